@@ -68,6 +68,15 @@ bool isWholeTakeoff(const WfQuantityItemList& selected) {
            });
 }
 
+/// Of the counts that have more than one.
+int countedPlaces(const WfQuantityItemList& items) {
+    int places = 0;
+    for (const WfQuantityDetailItem* item : items)
+        if (const int ofItem = item->subItems().size(); item->type() == WfItemType::count && ofItem > 1)
+            places += ofItem;
+    return places;
+}
+
 } // namespace
 
 void OdqConsoleTab::showViewMenu(IqView& view, const QPoint& position) {
@@ -150,9 +159,12 @@ bool OdqConsoleTab::deleteSelectedItems(const WfQuantityItemList& inSight, bool 
     if (selected.isEmpty())
         return false;
     const bool isSeen = withoutItems(selected, inSight).isEmpty() && !isWholeTakeoff(selected);
-    const QString question = tr("本次操作会删除测量图形及对应的 %1 行数据，图纸本身不变，确定删除？\n"
-                                "注：自定义行无图形仅删除数据。\n删除后无法恢复。")
-                                 .arg(selected.size());
+    QString question = tr("本次操作会删除测量图形及对应的 %1 行数据，图纸本身不变，确定删除？\n"
+                          "注：自定义行无图形仅删除数据。\n删除后无法恢复。")
+                           .arg(selected.size());
+    if (const int places = countedPlaces(selected))
+        question.prepend(tr("所选个数共有 %1 个标记，会一起删除。如只删除其中一个，请使用“删除”工具。").arg(places) +
+                         "\n\n");
     const QPointer<OdqConsoleTab> self = this;
     if ((asksAlsoWhenSeen || !isSeen) && (!confirmLoss(question, isSeen) || !self))
         return false;

@@ -12,11 +12,25 @@
 #include "core/services/text_helpers.h"
 #include "core/services/work_mode.h"
 #include "core/widgets/message_boxes.h"
+#include "kit/db/accessors/symbol_tables.h"
+#include "kit/db/records/symbols.h"
 
 #include <QDir>
 #include <QJsonDocument>
 
 namespace {
+
+/// Switching layers is no edit, so nobody saves the drawing for it first: a copy has them as the user sees them.
+void takeLayerSwitches(OdDbDatabase& copy, const OdDbDatabase& open) {
+    for (const OdDbObjectId layer : copy.symbols(LayerData::kTable)) {
+        const auto* seen = open.findSymbol(LayerData::kTable, symbolName(layer)).data<LayerData>();
+        if (!seen)
+            continue;
+        LayerData& own = *copy.edit<LayerData>(layer);
+        own.off = seen->off;
+        own.frozen = seen->frozen;
+    }
+}
 
 /// Converts the drawing's file, whatever was done to the open drawing. False on failure. `remark` may get a line for
 /// the message, since the console may be hidden: why it failed, or what the copy lacks.
@@ -27,6 +41,8 @@ bool convertFileOf(OdDbCommandContext& context, const WfSaveTarget& target, QStr
         const OdDbDatabasePtr source = file.isEmpty() ? open : readDrawingFile(&context, file);
         if (!source)
             return false;
+        if (source != open)
+            takeLayerSwitches(*source, *open);
         writeDatabase(*source, target);
         if (source != open && open->isEdited())
             remark = '\n' + WfCommandTr::tr("转换的是磁盘上的图纸文件，不包含尚未保存的修改。");

@@ -116,10 +116,17 @@ bool checkDataFileVersion(const QString& drawing) {
     return execQuestion(question) == QDialog::Accepted;
 }
 
+void setAsideQuantityData(const QString& drawing) {
+    if (fileIndex().backupQuantityFile(drawing))
+        fileIndex().removeMapping(drawing);
+}
+
 void setAsideOtherVersionData(const QString& drawing) {
     const int order = compareDataVersion(drawing);
-    if (order != 0 && fileIndex().backupQuantityFile(drawing) && order > 0)
-        fileIndex().removeMapping(drawing);
+    if (order > 0)
+        setAsideQuantityData(drawing);
+    else if (order < 0)
+        fileIndex().backupQuantityFile(drawing);
 }
 
 void offerCopyFromRecentDrawing(OdDbDatabase* database) {

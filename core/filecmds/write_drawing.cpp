@@ -4,6 +4,7 @@
 #include "core/console/console_tab.h"
 #include "core/filecmds/messages_p.h"
 #include "core/filecmds/open_drawing.h"
+#include "core/filecmds/quantity_data.h"
 #include "core/filecmds/read_drawing.h"
 #include "core/host/host_dialogs.h"
 #include "core/quantity/model/detail_table.h"
@@ -190,15 +191,18 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
     // First, so that they are safe whatever becomes of the drawing; and the old name keeps what was measured under it.
     if (IqQuantityTableSystem* quantities = getIqQuantityTableSystem(); quantities && !quantities->saveModel(&database))
         throw OdEdCancel();
+    const bool isReplacing = QFileInfo::exists(target.path);
     saveDrawingOnlyAs(database, target);
     if (isRenamed)
-        renameQuantityData(database);
+        renameQuantityData(database, isReplacing);
 }
 
-void renameQuantityData(OdDbDatabase& database) {
+void renameQuantityData(OdDbDatabase& database, bool isReplacing) {
     WfQuantityModel* model = quantityModelOf(&database);
     if (!model)
         return;
+    if (!isReplacing)
+        setAsideQuantityData(database.getFilename());
     // Who makes a copy anew, maybe by a script every night, doesn't mean what was measured in it.
     if (model->detailTable()->itemCount() == 0 && hasMeasurements(database))
         return loadQuantityData(&database);

@@ -25,8 +25,8 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target);
 /// The part of it that leaves the quantity data alone.
 void saveDrawingOnlyAs(OdDbDatabase& database, const WfSaveTarget& target);
 /// The other part, for a drawing that has got another name: saves the data under that, or takes over what was measured
-/// there when the drawing brings nothing.
-void renameQuantityData(OdDbDatabase& database);
+/// there when the drawing brings nothing and replaces the one in which that was.
+void renameQuantityData(OdDbDatabase& database, bool isReplacing);
 
 // The dialogs for a name and one of the six versions since 2000. The path is empty when the user gives up.
 /// A drawing's own version is the best proposal for its copy: any other may hold less of it.

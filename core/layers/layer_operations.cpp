@@ -173,9 +173,13 @@ void setMarkVisible(OdDbDatabase& drawing, bool visible) {
     getIqApplication()->refresh(RefreshEvent::appvarChanged, "markvisible");
 }
 
-void showItemMarks(OdDbDatabase& drawing, const WfQuantityDetailItem& item) {
+void showMarks(OdDbDatabase& drawing) {
     if (!isMarkVisible(drawing))
         setMarkVisible(drawing, true);
+}
+
+void showItemMarks(OdDbDatabase& drawing, const WfQuantityDetailItem& item) {
+    showMarks(drawing);
     const OdDbObjectId layer = markLayerOf(item);
     if (const auto* data = layer.data<LayerData>(); !data || !data->off)
         return;

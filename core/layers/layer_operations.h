@@ -37,6 +37,8 @@ void setAllLayersOn(OdDbDatabase& drawing, bool on);
 void restoreLayerStates(OdDbDatabase& drawing, const WfLayerStates& on, const WfLayerStates& thawed);
 /// No step of undo. The quantity document remembers it; without one nothing happens.
 void setMarkVisible(OdDbDatabase& drawing, bool visible);
+/// Where they are hidden as a whole. Layers that were switched off one by one stay so.
+void showMarks(OdDbDatabase& drawing);
 /// For an item that is new: who doesn't see its marks measures twice. No step of undo.
 void showItemMarks(OdDbDatabase& drawing, const WfQuantityDetailItem& item);
 

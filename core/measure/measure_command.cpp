@@ -133,8 +133,7 @@ void WfMeasureCommand::clearSelection() {
 void WfMeasureCommand::showResults() {
     OdDbDatabase& database = *input().view().getDatabase();
     const bool isTyped = consoleTabOf(&database)->commandState().isTyped && getIqConsole()->isConsoleOpen();
-    if (!getIqQuantityTableSystem()->isMarkVisible(&database))
-        setMarkVisible(database, true);
+    showMarks(database);
     getIqQuantityTableSystem()->showPanelOnce();
     // Whoever has typed the command may want to type its points, too, and the table has opened over the console.
     if (isTyped)

@@ -106,14 +106,11 @@ WfQuantityItemList itemsInSight(const IqView& view) {
         const QRect pixels = gsView->deviceRect().toAlignedRect();
         selectMarks(*gsView, {pixels.topLeft(), pixels.bottomRight()}, OdGsView::kCrossing, *set);
     }
-    QHash<const WfQuantityDetailItem*, int> parts;
-    for (const WfQuantityDetailSubItem* part : set->selectedMarks())
-        ++parts[part->item()];
     WfQuantityItemList items = set->selectedItems();
-    const auto isPartlySeen = [&](const WfQuantityDetailItem* item) {
-        return item->type() == WfItemType::count && parts[item] < item->subItems().size();
+    const auto hasSeveralPlaces = [](const WfQuantityDetailItem* item) {
+        return item->type() == WfItemType::count && item->subItems().size() > 1;
     };
-    items.erase(std::remove_if(items.begin(), items.end(), isPartlySeen), items.end());
+    items.erase(std::remove_if(items.begin(), items.end(), hasSeveralPlaces), items.end());
     return items;
 }
 

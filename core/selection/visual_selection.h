@@ -11,7 +11,7 @@ WfSelectionSetPtr visualSelect(const IqView& view, const OdGePoint3dArray& point
                                bool subentities = false);
 /// The marks that a frame around all that is seen takes, however far it reaches beyond the screen.
 WfSelectionSetPtr selectShownMarks(const IqView& view);
-/// Of a count only one with all its places, which may be anywhere.
+/// Without counts of several places: who points at one of them may mean that alone.
 WfQuantityItemList itemsInSight(const IqView& view);
 /// Whether a point lies in that area, and just beside something selected that is in it, too.
 bool isBesideSelected(const IqView& view, const OdGePoint3d& point, const WfQuantityDetailSubItem& area);

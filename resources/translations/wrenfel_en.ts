@@ -54,6 +54,10 @@
       <translation>Gray Drawing</translation>
     </message>
     <message>
+      <source>所选个数共有 %1 个标记，会一起删除。如只删除其中一个，请使用“删除”工具。</source>
+      <translation>The selected counts have %1 marks, and all of them go. To delete a single one, use the tool "Delete".</translation>
+    </message>
+    <message>
       <source>打散</source>
       <translation>Explode</translation>
     </message>
@@ -5895,6 +5899,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
   <context>
     <name>WfNewQuantityColumnDialog</name>
     <message>
+      <source>%1没有条件，总是成立，因此%2不会起作用。请把有条件的情况放在前面。</source>
+      <translation>%1 has no condition and always applies, so %2 never does. Please put the case with a condition first.</translation>
+    </message>
+    <message>
       <source>值为0表格内显示为空</source>
       <translation>Show nothing for 0</translation>
     </message>
@@ -5925,6 +5933,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     <message>
       <source>列表</source>
       <translation>List</translation>
+    </message>
+    <message>
+      <source>列表中的值已更改，但仍有 %1 行测量结果使用旧值。是否改为新值？</source>
+      <translation>Values in the list have changed, but %1 measurements still have the old ones. Give them the new values?</translation>
     </message>
     <message>
       <source>列表项目不能为空。</source>
@@ -6715,6 +6727,10 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     <message>
       <source>修改分类条件</source>
       <translation>Change Group Values</translation>
+    </message>
+    <message>
+      <source>此列汇总测量结果，不能直接填写。如需手工填写数量，请在测量结果表格中新增行。</source>
+      <translation>This column sums up measurements and can't be typed into. To enter a quantity by hand, add a row in the table of measurements.</translation>
     </message>
     <message>
       <source>该行由图形明细聚合生成，无法直接删除，可删除对应图形明细后，再删除。</source>

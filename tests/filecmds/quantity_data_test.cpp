@@ -191,6 +191,36 @@ TEST_F(QuantityData, OfACopyStayWhenItIsMadeAnewFromADrawingWithoutAny) {
     }
 }
 
+TEST_F(QuantityData, OfADeletedDrawingStayAwayFromANewOneOfItsName) {
+    const QString source = makeDrawing("a.dwg"), copy = home.path("b.dwg");
+    const auto setScale = [](double factor) {
+        WfQuantityScaleManager& scales = *table().scaleManager();
+        scales.setCurrentScale(0, scales.addScale({}, 0, factor));
+    };
+    for (const bool isNew : {false, true}) {
+        open(source);
+        setScale(50);
+        run({"saveas", "2018", copy});
+        measure();
+        run({"close"});
+        ASSERT_TRUE(QFile::remove(copy));
+
+        isNew ? run({"new", "Yes", "Metric"}) : void(open(source));
+        if (!isNew)
+            setScale(100);
+        run({"saveas", "2018", copy});
+        for (const char* when : {"saved", "opened again"}) {
+            EXPECT_EQ(table().itemCount(), 0) << when;
+            EXPECT_EQ(table().scaleManager()->currentScaleFactor(0), isNew ? 1 : 100) << when;
+            run({"close"});
+            open(copy);
+        }
+        run({"close"});
+        ASSERT_TRUE(QFile::remove(copy));
+    }
+    EXPECT_GT(backupCount(), 0);
+}
+
 TEST_F(QuantityData, ReachTheDiskWithoutAnExit) {
     const QString path = makeDrawing("plan.dwg");
     open(path);

@@ -1,5 +1,6 @@
 #include "core/filecmds/edited_drawing.h"
 #include "core/filecmds/write_drawing.h"
+#include "core/layers/layer_operations.h"
 #include "core/mainwindow/main_window.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/work_mode.h"
@@ -189,6 +190,44 @@ TEST_F(Saving, AVersionCopyIsOfTheFileAndLeavesTheOpenDrawingAlone) {
     EXPECT_TRUE(home.read("old.dwg").startsWith("AC1018") && home.read("old.dxf").contains("AC1021"));
     EXPECT_EQ(entityCount(*read(home.path("old.dwg"))), 3u);
     EXPECT_TRUE(drawing->isEdited() && drawing->getFilename().endsWith("plan.dwg"));
+}
+
+TEST_F(Saving, ACopyInAnotherFormatShowsTheLayersThatTheUserSees) {
+    // As in the file, and as the user then has them.
+    struct Switches {
+        const char* layer;
+        bool wasOff, wasFrozen, isOff, isFrozen;
+    };
+    constexpr Switches kLayers[] = {{"hidden", false, false, true, false},
+                                    {"frozen", false, false, false, true},
+                                    {"shown", true, true, false, false},
+                                    {"as before", true, false, true, false}};
+    OdDbDatabase* drawing = open(makeDrawing("plan.dwg", 3, [&](OdDbDatabase& made) {
+        for (const Switches& each : kLayers) {
+            LayerData layer;
+            layer.name = each.layer;
+            layer.off = each.wasOff;
+            layer.frozen = each.wasFrozen;
+            made.addSymbol(std::move(layer));
+        }
+    }));
+    for (const Switches& each : kLayers) {
+        const OdDbObjectId layer = drawing->findSymbol(LayerData::kTable, each.layer);
+        setLayerOn(layer, !each.isOff);
+        setLayerFrozen(layer, each.isFrozen);
+    }
+    const std::pair<const char*, const char*> copies[] = {{"save_as_version", "copy.dwg"}, {"save_as_dxf", "copy.dxf"}};
+    for (const auto& [command, name] : copies) {
+        expectFileDialog(home.path(name));
+        expectBox("成功！");
+        run({command});
+        const OdDbDatabasePtr copy = read(home.path(name));
+        for (const Switches& each : kLayers) {
+            const auto& layer = *copy->findSymbol(LayerData::kTable, each.layer).data<LayerData>();
+            EXPECT_TRUE(layer.off == each.isOff && layer.frozen == each.isFrozen) << name << ' ' << each.layer;
+        }
+    }
+    EXPECT_FALSE(drawing->isEdited());
 }
 
 TEST_F(Saving, LossesAreNamedBeforeAnythingIsReplaced) {

@@ -3,6 +3,7 @@
 #include "core/drawing/drawing_queries.h"
 #include "core/drawing/navigation.h"
 #include "core/host/host_services.h"
+#include "core/layers/layer_operations.h"
 #include "core/mainwindow/main_window.h"
 #include "core/measure/adjustments/explode_helper.h"
 #include "core/measure/adjustments/translate_dialogs.h"
@@ -416,6 +417,23 @@ TEST_F(Adjustments, TextsOfHiddenMarksAreSeenInTheNewFileAndInEachLaterOne) {
         ASSERT_TRUE(text) << when;
         EXPECT_FALSE(text->layer.data<LayerData>()->off) << when;
         run("qsave");
+    }
+}
+
+TEST_F(Adjustments, TextsWhoseLayerWasSwitchedOffByItselfStayHiddenInTheNewFile) {
+    addText("seen", {60, -30});
+    addText("hidden", {60, -50});
+    WfQuantityDetailItem& hidden = *table().itemAt(1);
+    hidden.setLayerName("Notes");
+    hideItemLayer(*plan.database, hidden);
+    exportTo(home.path("marks.dwg"));
+    run("export_to_drawing");
+    const OdDbDatabasePtr file = getHostServices()->readFile(home.path("marks.dwg"));
+    const OdDbObjectIdArray& texts = file->getModelSpaceId().data<BlockRecordData>()->entities;
+    for (const size_t fromEnd : {2, 1}) {
+        const auto* text = texts[texts.size() - fromEnd].data<TextData>();
+        ASSERT_TRUE(text);
+        EXPECT_EQ(text->layer.data<LayerData>()->off, text->text == "hidden") << qPrintable(text->text);
     }
 }
 

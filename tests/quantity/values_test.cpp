@@ -53,6 +53,8 @@ TEST_F(Quantities, FormulasGiveTheirValueOrTellWhereTheyFail) {
     addColumn(columns, "高（净）", Column::kNumber);
     WfQuantityDetailItem* item = addLength(6000);
     item->setValue("note", "abc");
+    addColumn(columns, "list", Column::kList)->setListValues({{"", {"82,5"}}});
+    item->setValue("list", "82,5");
     item->setValue("高（净）", "2");
     Column* result = addColumn(columns, "result", Column::kExpression);
     result->setDecimals(1);
@@ -73,6 +75,7 @@ TEST_F(Quantities, FormulasGiveTheirValueOrTellWhereTheyFail) {
         {"sqrt(-1)", "除零错误！"},
         {"note", "abc"},
         {"note+1", "公式错误！"},
+        {"list*2", "165.0"},
         {"result+1", "公式错误！"},
     };
     for (const auto& [formula, text] : values) {
@@ -114,6 +117,28 @@ TEST_F(Quantities, FormulasGiveTheirValueOrTellWhereTheyFail) {
     result->setExpressions({{"thick*2"}});
     item->setValueWithFormula("thick", "=result+1", 7.0);
     EXPECT_EQ(shown(item, "result"), "14.0") << "a cell that needs itself keeps its value";
+}
+
+TEST_F(Quantities, AListGoesByTheCategoryButKeepsWhatTheUserChose) {
+    Column* price = addColumn(columns, "price", Column::kList);
+    price->setListValues({{"", {"1"}}, {"Wall", {"80", "90"}}, {"Facade", {"90", "95"}}, {"DOOR", {"7"}}});
+    for (const auto& [category, value] : {std::pair("", "1"), {"Wall", "80"}, {"Facade", "95"}, {"DOOR", "7"}})
+        price->setDefaultValue(value, category);
+    WfQuantityDetailItem* item = addLength(1000, "door");
+    EXPECT_EQ(item->value("price"), "7") << "as conditions take it";
+
+    const auto priceOf = [&](const char* category) {
+        item->setCategory(category);
+        return item->value("price").toString();
+    };
+    EXPECT_EQ(priceOf("wall"), "80");
+    EXPECT_EQ(priceOf("Facade"), "95") << "nobody chose the 80";
+    item->setValue("price", "90");
+    EXPECT_EQ(priceOf("Fassade"), "1");
+    EXPECT_EQ(priceOf("Wall"), "90") << "after a slip";
+    EXPECT_EQ(priceOf("Fassade"), "1");
+    item->setValue("price", "");
+    EXPECT_EQ(priceOf("Wall"), "80");
 }
 
 TEST_F(Quantities, FirstCaseThatHoldsWinsAndRenamingBreaksNothing) {
@@ -238,6 +263,28 @@ TEST_F(Quantities, SummaryEqualsARecountAndKeepsWhatWasTyped) {
     EXPECT_EQ(summary.row(1, 0), pricedRow);
     EXPECT_EQ(shown(pricedRow, "单价") + shown(pricedRow, "length"), "4.500");
     EXPECT_FALSE(summary.isAggregatedRow(pricedRow));
+}
+
+TEST_F(Quantities, WhatWasTypedIntoASummaryGoesAlongWhenItsItemsAreRenamed) {
+    WfQuantityCollectTable& summary = *model.collectTable(0);
+    addColumn(*summary.columnManager(), "note", Column::kText);
+    const WfQuantityItemList items{addLength(1000, "a"), addLength(1000, "a"), addLength(1000, "b")};
+    summary.recompute();
+    summary.findRow({"a"}, 0)->setValue("note", "A");
+    summary.findRow({"b"}, 0)->setValue("note", "B");
+    const auto renameAs = [&](const char* names) {
+        for (WfQuantityDetailItem* item : items)
+            item->setCategory(QString(*names++));
+        summary.recompute();
+        QStringList rows;
+        for (const WfQuantityCollectItem* row : summary.rows(0))
+            rows << shown(row, "category") + shown(row, "note") + shown(row, "length").left(1);
+        return rows.join(' ');
+    };
+    EXPECT_EQ(renameAs("aab"), "aA2 bB1");
+    EXPECT_EQ(renameAs("ccb"), "cA2 bB1");
+    EXPECT_EQ(renameAs("cdb"), "cA1 bB1 d1") << "only one of them";
+    EXPECT_EQ(renameAs("bbb"), "cA bB3") << "what stands there stays";
 }
 
 TEST_F(Quantities, ASummaryTellsNumbersApartThatOnlyLookAlike) {

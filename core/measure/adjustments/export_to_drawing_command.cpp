@@ -65,6 +65,7 @@ bool saveWithTexts(OdDbDatabase& database, const WfQuantityDetailTable& table, c
     database.startTransaction();
     try {
         if (writeTextMarksToDrawing(database, table) > 0) {
+            showMarks(database); // The texts lie on the layers of their marks, and would be off with them.
             saveDrawingOnlyAs(database, target);
             database.endTransaction();
             return true;
@@ -117,18 +118,15 @@ void WfExportToDrawingCommand::run(OdDbCommandContext& context) {
         return;
     if (!document)
         return;
-    // The texts lie on the layers of their marks, and would be off with them.
-    for (const WfQuantityDetailItem* item : document->detailTable()->items())
-        if (item->type() == WfItemType::text)
-            showItemMarks(*database, *item);
+    const bool isReplacing = holder || QFileInfo::exists(target.path);
     if (!saveWithTexts(*database, *document->detailTable(), target) || !document)
         return;
 
     document->detailTable()->clear();
-    renameQuantityData(*database);
+    renameQuantityData(*database, isReplacing);
     if (!document)
         return;
     if (document->detailTable()->itemCount() > 0)
-        setMarkVisible(*database, true); // Here they may have been hidden, too.
+        showMarks(*database); // Here they may have been hidden, too.
     document->setSaveAsPromptState(WfQuantityModel::kNothingOwed);
 }

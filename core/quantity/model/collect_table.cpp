@@ -213,6 +213,8 @@ std::vector<const Column*> WfQuantityCollectTable::groupColumns() const {
 
 bool WfQuantityCollectTable::collect(WfQuantityCollectItem& row, const Items& items) const {
     bool changed = false;
+    if (!items.empty())
+        row.m_firstItem = items.front()->id();
     for (const Column* column : m_columns->columns()) {
         const bool isGroupField = m_groupFields.contains(column->code());
         if (m_columns->owns(*column) || (isGroupField && items.empty()))
@@ -241,6 +243,11 @@ void WfQuantityCollectTable::recompute() {
     std::vector<std::pair<WfQuantityCollectItem*, Items>> rows;
     for (WfQuantityCollectItem* row : allRows())
         rows.emplace_back(row, groups.take(keyOf(*row, columns)));
+    // What was typed goes along when the items get another name.
+    for (auto& [row, items] : rows)
+        if (const WfQuantityDetailItem* item = m_model.detailTable()->itemById(row->m_firstItem);
+            item && items.empty() && row->isUsersWork() && !row->isManual())
+            items = groups.take(keyOf(*item, columns));
     const auto isEmpty = [](const auto& row) { return row.second.empty(); };
     const auto emptyCount = std::count_if(rows.begin(), rows.end(), isEmpty);
     setReloading(groups.size() + emptyCount > kManyRows);

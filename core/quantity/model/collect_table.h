@@ -40,6 +40,7 @@ private:
     WfQuantityCollectTable& m_table;
     int m_id;
     WfLayoutHandle m_layout = 0;
+    int m_firstItem = 0; ///< An item's id; 0 before the first regrouping.
     bool m_manual = false, m_inTable = false;
     QVariantMap m_collected; ///< Of the detail table's columns, the group fields included.
 };

@@ -60,8 +60,11 @@ public:
     /// A cell's value as a table shows, edits or exports it: see WfValueMode. Subjects of all languages become one.
     QVariant format(const QVariant& value, int mode) const;
 
-    /// By category; "" stands for all others, here and for the defaults.
+    /// By category; "" stands for all others, here and for the defaults. Capitals tell no categories apart, unless both
+    /// have values.
     const QMap<QString, QStringList>& listValues() const { return m_listValues; }
+    /// Whose values a category offers.
+    QString listCategory(const QString& category) const;
     void setListValues(const QMap<QString, QStringList>& values);
     /// Mark layers; the scales of the layout whose handle `key` spells; or a list's values for the category `key`.
     QStringList valueChoices(const QString& key) const;

@@ -24,7 +24,8 @@ public:
     void setLayoutHandle(WfLayoutHandle layout);
 
     const QString& category() const { return m_category; }
-    /// List columns take the new category's default, unless the user chose a value that it offers too.
+    /// List columns take the new category's default, unless it offers what the user chose last: also before a category
+    /// that didn't.
     void setCategory(const QString& category);
     const QString& layerName() const { return m_layerName; }
     void setLayerName(const QString& name);
@@ -84,6 +85,7 @@ private:
     std::optional<double> m_drawnElevation;
     bool m_inTable = false, m_selected = false, m_drawFlag = false;
     QString m_category, m_layerName;
-    QVariantMap m_style; ///< Shared between items that look alike.
+    QVariantMap m_style;       ///< Shared between items that look alike.
+    QVariantMap m_listChoices; ///< By column: what the user chose before the category changed. Not saved.
     QList<WfQuantityDetailSubItem*> m_subItems;
 };

@@ -24,8 +24,10 @@ WfQuantityDetailTable::WfQuantityDetailTable(WfQuantityModel& model)
     for (int type = 0; type < WfItemType::none; ++type)
         m_subjects << WfItemType::subject(type);
     connect(columnManager(), &WfQuantityColumnManager::sigColumnRemoved, this, [this](WfQuantityColumn* column) {
-        for (WfQuantityDetailItem* item : items())
+        for (WfQuantityDetailItem* item : items()) {
             item->dropColumn(column->code());
+            item->m_listChoices.remove(column->code());
+        }
     });
     connect(columnManager(), &WfQuantityColumnManager::sigColumnAboutToBeRenamed, this,
             [this](WfQuantityColumn* column, const QString& code) {

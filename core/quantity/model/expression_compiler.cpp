@@ -2,6 +2,7 @@
 
 #include "core/quantity/model/cell_values.h"
 #include "core/quantity/model/column_manager.h"
+#include "core/services/text_helpers.h"
 #include "kit/base/numbers.h"
 
 #include <QRegularExpression>
@@ -290,7 +291,8 @@ QVariant WfExpressionCompiler::evaluate(const WfColumnReader& read) const {
             if (isEmptyValue(value))
                 break;
             hasValue = true;
-            const std::optional<double> number = isNumber(value) ? value.toDouble() : numberOf(value);
+            // A list's values are texts, as they were typed.
+            const std::optional<double> number = isNumber(value) ? value.toDouble() : typedNumber(value.toString());
             if (!number)
                 return QVariant::fromValue(WfFormulaError());
             result = *number;

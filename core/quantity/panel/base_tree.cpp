@@ -10,6 +10,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPointer>
+#include <QScrollBar>
 
 WfQuantityBaseTree::WfQuantityBaseTree(WfQuantityBaseTreeModel* rows, QWidget* parent)
     : QTreeView(parent), m_rows(*rows), m_header(new WfHeaderView(Qt::Horizontal, this)) {
@@ -28,10 +29,12 @@ WfQuantityBaseTree::WfQuantityBaseTree(WfQuantityBaseTreeModel* rows, QWidget* p
     connect(rows, &QAbstractItemModel::modelAboutToBeReset, this, [this] {
         m_isRestoring = true;
         m_placeBeforeReset = currentPlace();
+        m_sightBeforeReset = currentSight();
     });
     connect(rows, &QAbstractItemModel::modelReset, this, [this] {
         showNewRows();
         returnTo(std::exchange(m_placeBeforeReset, {}));
+        returnTo(std::exchange(m_sightBeforeReset, {}));
     });
 }
 
@@ -49,6 +52,28 @@ void WfQuantityBaseTree::returnTo(const Place& place) {
     selectionModel()->setCurrentIndex(cell, QItemSelectionModel::NoUpdate);
     if (place.isChosen)
         chooseCell(*this, cell);
+}
+
+WfQuantityBaseTree::Sight WfQuantityBaseTree::currentSight() const {
+    Sight sight{{}, {}, {horizontalScrollBar()->value(), verticalScrollBar()->value()}};
+    for (int position = 0; position < m_rows.rowCount(); ++position) {
+        const QModelIndex row = m_rows.index(position, 0);
+        const bool isHeading = m_rows.hasChildren(row);
+        sight.firstRows.push_back(m_rows.cellsAt(isHeading ? m_rows.index(0, 0, row) : row));
+        if (isHeading && !isExpanded(row))
+            sight.closed.push_back(position);
+    }
+    return sight;
+}
+
+void WfQuantityBaseTree::returnTo(const Sight& sight) {
+    if (sight.firstRows.empty() || sight.firstRows != currentSight().firstRows)
+        return;
+    for (const int position : sight.closed)
+        collapse(m_rows.index(position, 0));
+    executeDelayedItemsLayout();
+    horizontalScrollBar()->setValue(sight.scrolled.x());
+    verticalScrollBar()->setValue(sight.scrolled.y());
 }
 
 void WfQuantityBaseTree::showNewRows() {
@@ -74,9 +99,15 @@ void WfQuantityBaseTree::storeColumnWidth(int position) {
 
 void WfQuantityBaseTree::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Delete)
-        emptyCells();
-    else
-        QTreeView::keyPressEvent(event);
+        return emptyCells();
+    const QModelIndex before = currentIndex();
+    QTreeView::keyPressEvent(event);
+    // Where an arrow leads to another row, that takes what was typed.
+    const bool isArrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
+    if (QWidget* editor = isArrow && currentIndex() == before ? indexWidget(before) : nullptr) {
+        commitData(editor);
+        closeEditor(editor, QAbstractItemDelegate::NoHint);
+    }
 }
 
 bool WfQuantityBaseTree::isInSight(const QModelIndex& cell) const {

@@ -36,8 +36,16 @@ private:
         QString column;
         bool isChosen = false;
     };
+    /// Which groups are closed, and what is in sight: good as long as the same rows come first.
+    struct Sight {
+        std::vector<const WfQuantityCells*> firstRows;
+        std::vector<int> closed;
+        QPoint scrolled;
+    };
     Place currentPlace() const;
     void returnTo(const Place& place);
+    Sight currentSight() const;
+    void returnTo(const Sight& sight);
     /// The nearest one that is no heading; invalid without one.
     QModelIndex rowBeyondHeadings(QModelIndex row, bool isUp) const;
     void storeColumnWidth(int position);
@@ -48,5 +56,6 @@ private:
     WfQuantityBaseTreeModel& m_rows;
     WfHeaderView* m_header;
     Place m_placeBeforeReset;
+    Sight m_sightBeforeReset;
     bool m_isRestoring = false; ///< The widths that change are not the user's.
 };

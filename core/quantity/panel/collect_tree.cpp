@@ -52,6 +52,29 @@ bool WfQuantityCollectTableTree::isGroupField(const QModelIndex& index) const {
     return column && m_table.groupFields().contains(column->code());
 }
 
+bool WfQuantityCollectTableTree::isEmptySum(const QModelIndex& index) const {
+    const WfQuantityColumn* column = index.isValid() ? m_rows.columns().value(index.column()) : nullptr;
+    const WfQuantityCollectItem* row = m_rows.rowAt(index);
+    return column && row && column->isSumable() && !isGroupField(index) && !m_table.columnManager()->owns(*column) &&
+           row->isManual() && !m_table.isAggregatedRow(row);
+}
+
+void WfQuantityCollectTableTree::explainSums() {
+    // Later: this tree may die while the box stands.
+    QTimer::singleShot(0, this, [] {
+        showInformationMessage(WfQuantityCollectTableTree::tr(
+            "此列汇总测量结果，不能直接填写。如需手工填写数量，请在测量结果表格中新增行。"));
+    });
+}
+
+void WfQuantityCollectTableTree::keyPressEvent(QKeyEvent* event) {
+    const QString text = event->text();
+    if (!text.isEmpty() && text.front().isPrint() && isEmptySum(currentIndex()))
+        explainSums();
+    else
+        WfQuantityBaseTree::keyPressEvent(event);
+}
+
 void WfQuantityCollectTableTree::mouseMoveEvent(QMouseEvent* event) {
     viewport()->setCursor(buttonAt(event->pos()).isValid() ? Qt::PointingHandCursor : Qt::ArrowCursor);
     WfQuantityBaseTree::mouseMoveEvent(event);
@@ -85,6 +108,8 @@ void WfQuantityCollectTableTree::mouseDoubleClickEvent(QMouseEvent* event) {
     if (buttonAt(event->pos()).isValid())
         return;
     const QModelIndex index = indexAt(event->pos());
+    if (isEmptySum(index))
+        return explainSums();
     if (!isGroupField(index)) {
         WfQuantityBaseTree::mouseDoubleClickEvent(event);
         return;

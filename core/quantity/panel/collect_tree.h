@@ -19,6 +19,7 @@ public:
     void moveCurrentRow(bool up);
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
@@ -30,6 +31,9 @@ private:
     QModelIndex buttonAt(const QPoint& point) const;
     void deleteRow(WfQuantityCollectItem* row);
     bool isGroupField(const QModelIndex& index) const;
+    /// A cell for measured sums in a row that has none, so that one may expect to type them.
+    bool isEmptySum(const QModelIndex& index) const;
+    void explainSums();
     void changeGroupValues(int rowId);
 
     WfQuantityCollectTable& m_table;

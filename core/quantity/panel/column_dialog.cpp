@@ -1,6 +1,7 @@
 #include "core/quantity/panel/column_dialog.h"
 
 #include "core/quantity/model/collect_table.h"
+#include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/quantity/panel/expression_widget.h"
 #include "core/quantity/panel/list_values_widget.h"
@@ -208,7 +209,10 @@ QString WfNewQuantityColumnDialog::defaultFault() const {
 QString WfNewQuantityColumnDialog::casesFault() const {
     for (size_t index = 0; index < m_cases.size(); ++index) {
         if (index > 0 && m_cases[index - 1]->conditionCount() == 0)
-            return m_cases[index]->caseTitle() + tr("无效，请删除。");
+            return m_cases[index]->conditionCount() == 0
+                       ? m_cases[index]->caseTitle() + tr("无效，请删除。")
+                       : tr("%1没有条件，总是成立，因此%2不会起作用。请把有条件的情况放在前面。")
+                             .arg(m_cases[index - 1]->caseTitle(), m_cases[index]->caseTitle());
         if (const QString fault = m_cases[index]->fault(); !fault.isEmpty())
             return fault;
     }
@@ -292,8 +296,56 @@ QString WfNewQuantityColumnDialog::apply(const QString& name) {
     QString ring;
     if (m_column->dataType() == Column::kExpression && !cases().checkDependencies(*m_columns, m_column->code(), ring))
         return ring;
+    const std::map<int, QString> replaced = replacedValues();
     writeTo(*m_column);
     // Last, because it rewrites the formulas, which name the column as it was.
     m_column->setCode(name);
+    offerReplacedValues(replaced);
     return {};
+}
+
+std::map<int, QString> WfNewQuantityColumnDialog::replacedValues() const {
+    if (m_column->dataType() != Column::kList)
+        return {};
+    const std::unique_ptr<Column> next = m_columns->createColumn();
+    next->setDataType(Column::kList);
+    writeTo(*next);
+
+    const auto replacement = [&](const QString& category, const QString& value) {
+        const QStringList before = m_column->valueChoices(category), after = next->valueChoices(category);
+        const bool isLost = !after.contains(value);
+        // Where all that there was is still offered, values have only been added.
+        if (std::all_of(before.begin(), before.end(), [&](const QString& old) { return after.contains(old); }))
+            return value;
+        const QString inItsPlace = m_listValues->valueInPlaceOf(m_column->listCategory(category), value);
+        if (after.contains(inItsPlace))
+            return inItsPlace;
+        return isLost && value == m_column->defaultValue(category) ? next->defaultValue(category).toString() : value;
+    };
+    std::map<std::pair<QString, QString>, QString> known;
+    std::map<int, QString> replaced;
+    for (const WfQuantityDetailItem* item : m_columns->detailTable()->items()) {
+        const QString value = item->value(m_column->code()).toString();
+        const auto [entry, isNew] = known.try_emplace({item->category(), value});
+        if (isNew)
+            entry->second = value.isEmpty() ? value : replacement(item->category(), value);
+        if (!entry->second.isEmpty() && entry->second != value)
+            replaced.emplace(item->id(), entry->second);
+    }
+    return replaced;
+}
+
+void WfNewQuantityColumnDialog::offerReplacedValues(const std::map<int, QString>& values) {
+    if (values.empty() ||
+        askQuestion(tr("列表中的值已更改，但仍有 %1 行测量结果使用旧值。是否改为新值？").arg(values.size())) !=
+            QMessageBox::Yes)
+        return;
+    // The drawing may have closed meanwhile.
+    if (!m_column)
+        return;
+    WfQuantityDetailTable& table = *m_columns->detailTable();
+    const WfQuantityChangeScope oneChange(table);
+    for (const auto& [id, value] : values)
+        if (WfQuantityDetailItem* item = table.itemById(id))
+            item->setValue(m_column->code(), value);
 }

@@ -48,6 +48,10 @@ private:
     QString create(const QString& name);
     QString apply(const QString& name);
 
+    /// By the ids of measurements: the new values of those whose own was replaced in the list.
+    std::map<int, QString> replacedValues() const;
+    void offerReplacedValues(const std::map<int, QString>& values);
+
     QPointer<WfQuantityColumnManager> m_columns;
     QPointer<WfQuantityColumn> m_column;
     WfComboBox* m_type;

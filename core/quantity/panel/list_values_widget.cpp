@@ -11,6 +11,7 @@
 namespace {
 
 constexpr char kOtherCategories[] = "*";
+constexpr int kFirstTextRole = Qt::UserRole;
 
 /// Tab goes on from the category to its value, and leaves the table only then.
 class ListValuesTable : public QTableWidget {
@@ -92,6 +93,15 @@ QVariantMap WfListValuesWidget::defaults() const {
     return defaults;
 }
 
+QString WfListValuesWidget::valueInPlaceOf(const QString& category, const QString& value) const {
+    const QString shownCategory = category.isEmpty() ? kOtherCategories : category;
+    for (int row = 0; row < m_table->rowCount(); ++row)
+        if (m_table->item(row, kCategory)->data(kFirstTextRole) == shownCategory &&
+            m_table->item(row, kValue)->data(kFirstTextRole) == value)
+            return this->value(row);
+    return {};
+}
+
 void WfListValuesWidget::addRow(const QString& category, const QString& value, bool isDefault) {
     const QSignalBlocker filling(m_table);
     const int row = m_table->rowCount();
@@ -99,6 +109,7 @@ void WfListValuesWidget::addRow(const QString& category, const QString& value, b
     for (const Column column : {kCategory, kValue, kDefault}) {
         auto* cell = new QTableWidgetItem(column == kCategory ? category : column == kValue ? value : QString());
         cell->setTextAlignment(Qt::AlignCenter);
+        cell->setData(kFirstTextRole, cell->text());
         m_table->setItem(row, column, cell);
     }
     QTableWidgetItem* box = m_table->item(row, kDefault);

@@ -20,6 +20,8 @@ public:
     /// Rows without a value are left out.
     QMap<QString, QStringList> values() const;
     QVariantMap defaults() const;
+    /// What now stands where setValues() has put the value; empty when it is gone.
+    QString valueInPlaceOf(const QString& category, const QString& value) const;
 
 private:
     void addRow(const QString& category, const QString& value, bool isDefault);
