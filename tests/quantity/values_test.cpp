@@ -282,9 +282,9 @@ TEST_F(Quantities, WhatWasTypedIntoASummaryGoesAlongWhenItsItemsAreRenamed) {
         return rows.join(' ');
     };
     EXPECT_EQ(renameAs("aab"), "aA2 bB1");
-    EXPECT_EQ(renameAs("ccb"), "cA2 bB1");
-    EXPECT_EQ(renameAs("cdb"), "cA1 bB1 d1") << "only one of them";
-    EXPECT_EQ(renameAs("bbb"), "cA bB3") << "what stands there stays";
+    EXPECT_EQ(renameAs("ccb"), "aA bB1 cA2");
+    EXPECT_EQ(renameAs("cdb"), "aA bB1 cA1 d1") << "only one of them";
+    EXPECT_EQ(renameAs("bbb"), "aA bB3 cA") << "what stands there stays";
 }
 
 TEST_F(Quantities, ASummaryTellsNumbersApartThatOnlyLookAlike) {

@@ -336,9 +336,9 @@ std::map<int, QString> WfNewQuantityColumnDialog::replacedValues() const {
 }
 
 void WfNewQuantityColumnDialog::offerReplacedValues(const std::map<int, QString>& values) {
+    // Who has changed the list for the next floor keeps what stands there.
     if (values.empty() ||
-        askQuestion(tr("列表中的值已更改，但仍有 %1 行测量结果使用旧值。是否改为新值？").arg(values.size())) !=
-            QMessageBox::Yes)
+        !confirmLoss(tr("列表中的值已更改，但仍有 %1 行测量结果使用旧值。是否改为新值？").arg(values.size())))
         return;
     // The drawing may have closed meanwhile.
     if (!m_column)
