@@ -138,6 +138,30 @@ TEST_F(Select, ADragOverTheGroundSelectsWhatItFrames) {
     EXPECT_EQ(selected(), "ab");
 }
 
+TEST_F(Select, ADragThatBeginsAtAMarkSelectsWhatItFramesButASlipOnlyThatMark) {
+    const struct {
+        OdGePoint2d from;
+        QPoint way;
+        const char* selected;
+    } cases[] = {{{-5, 120}, {120, 110}, "b"}, {{95, 0}, {-60, -90}, "ab"}, {{50, 60}, {12, -7}, "b"}};
+    items[1]->setValue("_ltvisible_", false);
+    for (const auto& [from, way, expected] : cases) {
+        const QPoint pixel = pixelOf(OdGePoint3d(from));
+        tab().setViewMode(OdqConsoleTab::SelectMode);
+        console().deselectAll();
+        press(pixel);
+        release(pixel + way);
+        EXPECT_EQ(selected(), expected);
+
+        console().deselectAll();
+        atWait([pixel] { press(pixel); });
+        atWait([pixel, way = way] { release(pixel + way); });
+        atWait([] { tab().cancelCommand(); });
+        console().executeCommand("select", true);
+        EXPECT_EQ(selected(), expected) << "by the tool";
+    }
+}
+
 TEST_F(Select, DelDeletesWhatIsSelectedAlsoAfterAClickOnNothing) {
     tab().setViewMode(OdqConsoleTab::SelectMode);
     table().setSelectedItems({items[1]});
