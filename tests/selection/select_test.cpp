@@ -2,6 +2,7 @@
 #include "tests/selection/selection_test.h"
 
 #include "core/drawing/view_queries.h"
+#include "core/layers/layer_operations.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/model.h"
 #include "core/selection/grip_manager.h"
@@ -368,6 +369,10 @@ TEST_F(Select, GripsFollowTheTable) {
     const QRgb ground = colorBesideEnd();
     table().setSelectedItems({items[0], items[1]});
     EXPECT_TRUE(showsGrips(4));
+    EXPECT_TRUE(waitFor([&] { return colorBesideEnd() != ground; }));
+    hideItemLayer(*sketch.database, *items[1]);
+    EXPECT_TRUE(waitFor([&] { return colorBesideEnd() == ground; }));
+    setAllLayersOn(*sketch.database, true);
     EXPECT_TRUE(waitFor([&] { return colorBesideEnd() != ground; }));
     table().removeItem(items[1]);
     EXPECT_TRUE(showsGrips(2));
