@@ -14,6 +14,8 @@
 #include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
 #include "kit/db/geometry/geometry.h"
+#include "kit/db/records/blocks.h"
+#include "kit/db/records/symbols.h"
 
 #include <QDir>
 
@@ -74,6 +76,23 @@ OdGeExtents2d extentsOfMarks(const WfQuantityDetailItem& item) {
     for (const OdGePoint3d& point : item.gripPoints())
         box.addPoint(point.convert2d());
     return box;
+}
+
+/// With what external references show: a host may have no more than a frame beside them. Not valid where one is
+/// missing, as what was measured may lie there.
+OdGeExtents2d extentsOfPlan(const OdDbDatabase& database) {
+    OdGeExtents3d plan = extentsOfBlock(database.getModelSpaceId());
+    for (const OdDbObjectId id : database.getModelSpaceId().data<BlockRecordData>()->entities) {
+        const auto* reference = id.data<BlockReferenceData>();
+        const auto* block = reference ? reference->block.data<BlockRecordData>() : nullptr;
+        if (!block || !block->isXref)
+            continue;
+        const OdGeExtents3d shown = extentsOf(*reference, &database);
+        if (!shown.isValidExtents())
+            return {};
+        plan.addExt(shown);
+    }
+    return plan.convert2d();
 }
 
 /// On which sheets of the drawing data go that are to replace its own. Nothing when the user keeps those, or when the
@@ -162,7 +181,7 @@ bool offerCopyFromRecentDrawing(OdDbDatabase* database) {
 
 QString marksBesideText(OdDbDatabase* database) {
     const WfQuantityModel* model = quantityModelOf(database);
-    const OdGeExtents2d plan = extentsOfBlock(database->getModelSpaceId()).convert2d();
+    const OdGeExtents2d plan = extentsOfPlan(*database);
     bool hasMarks = false;
     for (const WfQuantityDetailItem* item : model ? model->detailTable()->items() : WfQuantityItemList()) {
         const OdGeExtents2d marks = extentsOfMarks(*item);

@@ -3,6 +3,7 @@
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
 #include "core/host/host_services.h"
+#include "kit/db/records/blocks.h"
 #include "kit/db/records/curves.h"
 #include "kit/db/records/symbols.h"
 
@@ -65,6 +66,16 @@ OdDbObjectId FileCommandTest::addLine(OdDbDatabase& database) {
     LineData line;
     line.end = {100, 50 + std::sqrt(double(database.handseed())), 0};
     return database.appendEntity(database.getModelSpaceId(), std::move(line));
+}
+
+void FileCommandTest::addReferenceTo(const QString& file, OdDbDatabase& database) {
+    BlockRecordData block;
+    block.name = "outside";
+    block.isXref = true;
+    block.xrefPath = file;
+    BlockReferenceData reference;
+    reference.block = database.addSymbol(std::move(block));
+    database.appendEntity(database.getModelSpaceId(), std::move(reference));
 }
 
 size_t FileCommandTest::entityCount(const OdDbDatabase& database) {

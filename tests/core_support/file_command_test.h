@@ -23,6 +23,7 @@ protected:
     QString makeDrawing(const QString& name, int lines = 3, const std::function<void(OdDbDatabase&)>& add = {}) const;
     OdDbDatabase* open(const QString& path) const;
     static OdDbObjectId addLine(OdDbDatabase& database);
+    static void addReferenceTo(const QString& file, OdDbDatabase& database);
     static size_t entityCount(const OdDbDatabase& database);
     static OdDbDatabasePtr read(const QString& path);
     QStringList filesIn(const QString& folder) const;

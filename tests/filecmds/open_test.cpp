@@ -318,15 +318,7 @@ TEST_F(Opening, TheWindowLivesWhileAWorkerRunsAndCancelStopsIt) {
 
 TEST_F(Opening, ExternalReferencesAreReadBeforeTheDrawingIsShown) {
     const auto referringTo = [](const char* file) {
-        return [file](OdDbDatabase& drawing) {
-            BlockRecordData block;
-            block.name = "outside";
-            block.isXref = true;
-            block.xrefPath = file;
-            BlockReferenceData reference;
-            reference.block = drawing.addSymbol(std::move(block));
-            drawing.appendEntity(drawing.getModelSpaceId(), std::move(reference));
-        };
+        return [file](OdDbDatabase& drawing) { addReferenceTo(file, drawing); };
     };
     const auto referredBy = [](const OdDbDatabase& drawing) {
         return odgiExternalModelSpace(drawing.findSymbol(OdDbTableType::Block, "outside")).database();

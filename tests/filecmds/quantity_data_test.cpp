@@ -530,6 +530,22 @@ TEST_F(QuantityData, OfAPlanThatWasMovedSinceAreSaidToLieBesideIt) {
     importDataFile(data, "可用“平移图纸”", 1);
 }
 
+TEST_F(QuantityData, OnAnExternalReferenceArentSaidToLieBesideThePlan) {
+    makeMeasuredDrawing("old/plan.dwg");
+    for (const QString& part : {makeDrawing("part.dwg"), home.path("missing.dwg")}) {
+        const QString host = makeDrawing(QFileInfo(part).baseName() + "/plan.dwg", 0, [&](OdDbDatabase& made) {
+            LineData frame;
+            frame.start = {5000, 0, 0};
+            frame.end = {6000, 100, 0};
+            made.appendEntity(made.getModelSpaceId(), std::move(frame));
+            addReferenceTo(part, made);
+        });
+        expectButton("是");
+        open(host);
+        EXPECT_EQ(table().itemCount(), 1);
+    }
+}
+
 TEST_F(QuantityData, StayWhenTheirDrawingIsClosedWhileTheUserChoosesOthers) {
     makeMeasuredDrawing("other.dwg");
     const QString path = makeMeasuredDrawing("plan.dwg");
