@@ -20,8 +20,7 @@ bool WfMeasureAreaCommand::measureFigure() {
     Outlines outlines = enterOutlines(tracker, elevation);
     while (std::any_of(outlines.begin(), outlines.end(), [](auto& outline) { return outline.isSelfIntersecting(); })) {
         refuseCrossed();
-        // It stays for mending.
-        tracker.editChain().reopen();
+        tracker.editChain().refuse();
         outlines = enterOutlines(tracker, elevation);
     }
     if (outlines.empty())

@@ -100,6 +100,9 @@ void WfMeasureCommand::settleScale() {
     if (!tab.commandState().pending->isEmpty())
         return tellOfUnsetScale(tab);
     tab.executeCommand(CommandText::fromWords({"scale_drawing", "NotSet"}, tab.commandContext().isEchoShown()), true);
+    // Esc while the scale was being measured.
+    if (input().table().scaleManager()->lacksScale(layout))
+        throw OdEdCancel();
 }
 
 /// What a script measures in a viewport is checked when it is recorded.

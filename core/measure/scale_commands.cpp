@@ -151,16 +151,20 @@ void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
     const bool isProposed = stated && stated->isCertain();
     const bool isAsked = context.userIO().getString({}, OdEd::kGstNeverWait) == u"NotSet";
     const auto goOnWithoutScale = [&] { input.table().scaleManager()->markScaleSetForLayout(input.layout()); };
-    if (isAsked && askQuestion(question + hint) != QMessageBox::Yes)
-        return goOnWithoutScale();
-    trackUsage("Measure", input.view().isModelLayoutShown() ? "ScaleDrawingModel" : "ScaleDrawingLayout");
-    WfScaleDrawingDialog dialog(input.table(), input.view(), stated);
-    if (isAsked && isProposed)
-        dialog.beginWithProposal();
-    if (execDialog(dialog) == QDialog::Accepted)
-        applyScale(input, dialog);
-    else if (isAsked && !isProposed) // Who only looks at another proposal hasn't declined it.
-        goOnWithoutScale();
+    const auto lacksScale = [&] { return input.table().scaleManager()->lacksScale(input.layout()); };
+    // Who has said yes and closes the dialog has still no scale, and is asked again before anything is measured.
+    do {
+        if (isAsked && askQuestion(question + hint) != QMessageBox::Yes)
+            return goOnWithoutScale();
+        trackUsage("Measure", input.view().isModelLayoutShown() ? "ScaleDrawingModel" : "ScaleDrawingLayout");
+        WfScaleDrawingDialog dialog(input.table(), input.view(), stated);
+        if (isAsked && isProposed)
+            dialog.beginWithProposal();
+        if (execDialog(dialog) == QDialog::Accepted)
+            applyScale(input, dialog);
+        else if (isAsked && !isProposed && !lacksScale()) // Who only looks at another proposal hasn't declined it.
+            goOnWithoutScale();
+    } while (isAsked && lacksScale());
 }
 
 void WfPickLegendHeightCommand::run(OdDbCommandContext& context) {

@@ -191,12 +191,26 @@ bool WfSegmentChain::addPoint(const OdGePoint3d& point) {
 
 void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest) {
     const WfChainSegment added{WfInputMode::PickPolyline, {}, polygon, elevation, shortest};
-    if (m_figure == Outline && added.isRing()) {
-        if (!hasRing(polygon, shortest))
-            append(polygon, elevation, shortest);
-    } else if (!newStretches(curvesOf(joined()), {polygon}, shortest).empty()) {
-        m_figure == Outline ? joinPicked(added) : append(polygon, elevation, shortest);
-    }
+    forgetRefusedFor(added);
+    if (has(added))
+        return;
+    m_figure == Outline && !added.isRing() ? joinPicked(added) : append(polygon, elevation, shortest);
+}
+
+bool WfSegmentChain::has(const WfChainSegment& picked) const {
+    return m_figure == Outline && picked.isRing()
+               ? hasRing(*picked.polygon, picked.shortest)
+               : newStretches(curvesOf(joined()), {*picked.polygon}, picked.shortest).empty();
+}
+
+void WfSegmentChain::forgetRefusedFor(const WfChainSegment& picked) {
+    if (m_refused == 0)
+        return;
+    WfSegmentChain anew = *this;
+    anew.m_completed.erase(anew.m_completed.begin(), anew.m_completed.begin() + int(m_refused));
+    anew.m_refused = 0;
+    if (has(picked) && !anew.has(picked))
+        *this = std::move(anew);
 }
 
 void WfSegmentChain::addBoxed(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation,
@@ -237,6 +251,7 @@ void WfSegmentChain::joinPicked(WfChainSegment added) {
 }
 
 void WfSegmentChain::stepBack() {
+    m_refused = 0;
     // The start of a later segment was not given: it is the end of the one before.
     if (!m_completed.empty() && m_current.points.size() <= size_t(!joined().empty())) {
         m_current = std::move(m_completed.back());
@@ -247,9 +262,10 @@ void WfSegmentChain::stepBack() {
         m_current.points.pop_back();
 }
 
-void WfSegmentChain::reopen() {
-    if (isClosed())
+void WfSegmentChain::refuse() {
+    if (isClosed() && !m_completed.back().isPicked())
         stepBack();
+    m_refused = m_completed.size();
 }
 
 bool WfSegmentChain::canSwitchEnd() const {
@@ -277,7 +293,8 @@ bool WfSegmentChain::hasRing(const WfPolygon2d& polygon, double shortest) const 
 
 bool WfSegmentChain::isClosed() const {
     const SegmentList sides = joined();
-    return m_figure == Outline && sides.size() >= 2 && coincide(sides.back()->endPoint(), sides.front()->startPoint());
+    return m_figure == Outline && m_completed.size() > m_refused && sides.size() >= 2 &&
+           coincide(sides.back()->endPoint(), sides.front()->startPoint());
 }
 
 std::optional<OdGePoint3d> WfSegmentChain::closingPoint() const {

@@ -67,8 +67,9 @@ public:
     void addBoxed(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation, double shortest);
     /// Forgets the last point or pick.
     void stepBack();
-    /// Takes the last step back when that has closed the outline.
-    void reopen();
+    /// An outline that can't be right stays for mending, open again. But who picks one of its sides again measures it
+    /// anew: then what was refused is gone.
+    void refuse();
     /// Whether the segment in progress is drawn, and follows something picked.
     bool canSwitchEnd() const;
     /// Reverses what was picked last, so that the chain goes on at its other end.
@@ -94,6 +95,9 @@ private:
     void beginSegment(WfInputMode kind);
     /// Those that go on one from the other.
     SegmentList joined() const;
+    /// Whether all of something picked is there already.
+    bool has(const WfChainSegment& picked) const;
+    void forgetRefusedFor(const WfChainSegment& picked);
     /// Whether these are sides of an outline that was picked as a whole, too.
     bool isPartOfRing() const;
     void joinPicked(WfChainSegment added);
@@ -102,5 +106,6 @@ private:
 
     Figure m_figure;
     std::vector<WfChainSegment> m_completed;
+    size_t m_refused = 0; ///< Of the completed ones, the first.
     WfChainSegment m_current;
 };

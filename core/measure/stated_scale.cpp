@@ -13,9 +13,12 @@
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/records/dimensions.h"
 #include "kit/db/records/objects.h"
+#include "kit/db/records/texts.h"
 #include "kit/db/records/views.h"
 #include "kit/gs/device.h"
 #include "kit/gs/view.h"
+
+#include <QRegularExpression>
 
 namespace {
 
@@ -75,6 +78,30 @@ bool isUnitOpen(const OdDbDatabase& database, const WfQuantityScaleManager& scal
     return isInchOfTemplate(database) && measuredUnits(database, scales).empty();
 }
 
+/// As in a title block: "1:800", or "2:1".
+bool isRatioWritten(double ratio, const OdDbDatabase& database) {
+    static const QRegularExpression kRatio(
+        R"((?<![\d.,:：])(1\s*[:：]\s*\d+(\.\d+)?|\d+(\.\d+)?\s*[:：]\s*1)(?![\d:：]))");
+    const OdDbObjectIdArray texts =
+        database.findObjects([](const ObjectData& object) { return object.is<TextData>() || object.is<MTextData>(); });
+    return std::any_of(texts.begin(), texts.end(), [&](OdDbObjectId text) {
+        const std::optional<double> written = typedRatio(kRatio.match(entityText(*text.open<OdDbEntity>())).captured());
+        return written && isSame(*written, ratio);
+    });
+}
+
+/// What else the drawing says decides where dimensions leave a choice.
+Units unitsOfDimensions(const OdDbDatabase& database) {
+    Units units = scalesOfDimensions(database);
+    if (units.size() > 1) {
+        const auto others = std::stable_partition(units.begin(), units.end(),
+                                                  [&](double unit) { return isRatioWritten(unit, database); });
+        if (others != units.begin())
+            units.erase(others, units.end());
+    }
+    return units;
+}
+
 /// The likeliest first. What the drawing states may be what its program always writes, millimetres above all.
 Units likelyUnits(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
     if (const Units known = measuredUnits(database, scales); !known.empty())
@@ -85,8 +112,8 @@ Units likelyUnits(const OdDbDatabase& database, const WfQuantityScaleManager& sc
         return {kInch};
     if (const Unit* stated = statedUnit(database))
         return {stated->millimetres, kMillimetre};
-    if (const double scale = scaleOfDimensions(database); scale != 1)
-        return {scale};
+    if (const Units units = unitsOfDimensions(database); !units.empty())
+        return units;
     return isInchPaper(database) ? Units{kMillimetre, kInch, kMetre} : Units{kMillimetre, kMetre};
 }
 
@@ -135,7 +162,8 @@ bool isWiderThanInches(int viewport, const IqView& view) {
 /// unit is open.
 std::vector<Reading> likeliestReadings(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {
     const OdDbDatabase& database = *view.getDatabase();
-    std::vector<Reading> readings = possibleReadings(likelyUnits(database, scales), viewport, view);
+    const Units units = likelyUnits(database, scales);
+    std::vector<Reading> readings = possibleReadings(units, viewport, view);
     if (isUnitOpen(database, scales)) {
         const bool isPaperOpen = isWiderThanInches(viewport, view);
         const auto isLikely = [&](const Reading& each) {
@@ -150,6 +178,8 @@ std::vector<Reading> likeliestReadings(int viewport, const IqView& view, const W
             readings.erase(others, readings.end());
         return readings;
     }
+    if (units == scalesOfDimensions(database)) // None goes before the other.
+        return readings;
     const auto usual =
         std::find_if(readings.begin(), readings.end(), [](const Reading& each) { return isUsual(each.ratio); });
     if (readings.size() > 1 && usual != readings.begin() && usual != readings.end())
@@ -242,16 +272,19 @@ std::optional<WfStatedScale> scaleOfModel(const OdDbDatabase& database, const Wf
     constexpr double kWidestPlan = 20'000;
     if (const double unit = scales.toldDrawingUnit(); unit > 0)
         return WfStatedScale{{unit}, WfCommandTr::tr("布局的测量比例表明，图纸的单位是%1。").arg(unitName(unit))};
-    if (isInchOfTemplate(database)) {
+    const Unit* unit = statedUnit(database);
+    const Units units = isInchOfTemplate(database) ? kUnitsBehindTemplates
+                        : unit                     ? Units{unit->millimetres}
+                                                   : unitsOfDimensions(database);
+    if (units.empty())
+        return {};
+    if (units.size() > 1) {
         std::vector<Reading> readings;
-        for (const double unit : kUnitsBehindTemplates)
-            readings.push_back({unit, unit, 1});
+        for (const double each : units)
+            readings.push_back({each, each, 1});
         return oneOf(readings, database);
     }
-    const Unit* unit = statedUnit(database);
-    const double factor = unit ? unit->millimetres : scaleOfDimensions(database);
-    if (factor == 1)
-        return {};
+    const double factor = units.front();
     if (const double width = metresAcross(database, factor); width > kWidestPlan)
         return WfStatedScale{{},
                              WfCommandTr::tr("如果图纸的单位是%1，图纸宽达%2，因此不建议比例值。")

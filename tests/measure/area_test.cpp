@@ -300,6 +300,32 @@ TEST_F(MeasureArea, TinyAndCrossedOutlinesAreRefusedWithAReason) {
     EXPECT_EQ(areas(), (Areas{500, 400, 6}));
 }
 
+TEST_F(MeasureArea, SidesThatWereRefusedAsCrossedArePickedAnewOrMended) {
+    const OdGePoint2d bottomLeft(22, -35), bottomRight(58, -35), topRight(58, -15), topLeft(22, -15);
+    for (const OdGePoint2d& side : {bottomLeft, bottomRight, topRight, topLeft})
+        plan.add(line({side.x - 2, side.y}, {side.x + 2, side.y}), 7);
+    view().repaintNow();
+    pressKey(Qt::Key_M);
+    for (int time = 0; time < 2; ++time) {
+        clickAt({bottomLeft, topRight, bottomRight, topLeft});
+        rightClick();
+        refuse("面积的边出现交叉");
+    }
+    clickAt({topRight, topLeft, bottomLeft, bottomRight});
+    rightClick();
+
+    clickAt({bottomLeft, topRight, bottomRight, topLeft});
+    rightClick();
+    refuse("面积的边出现交叉");
+    for (int step = 0; step < 3; ++step)
+        pressKey(Qt::Key_Space);
+    clickAt({bottomRight, topRight, topLeft});
+    rightClick();
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), (Areas{800, 800}));
+}
+
 TEST_F(MeasureArea, ALabelThatIsPlacedByHandOutlivesAChangeOfModeAndTheCommandItsDrawing) {
     clickOption("手动放置标注");
     clickOption("矩形");

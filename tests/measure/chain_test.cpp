@@ -423,6 +423,24 @@ TEST(SegmentChain, ASideThatIsPickedTwiceIsNoOutline) {
     EXPECT_FALSE(chain.isClosed());
 }
 
+TEST(SegmentChain, ARefusedOneGoesOnUntilOneOfItsSidesIsPickedAgain) {
+    const OdGePoint3d corners[] = {{0, 0, 0}, {40, 30, 0}, {40, 0, 0}, {0, 30, 0}, {0, 60, 0}};
+    WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+    const auto pick = [&](int from, int to) {
+        chain.addPicked(*WfPolygon2d::fromCurve(OdGeLineSeg3d(corners[from], corners[to])), {}, kShortestLength);
+    };
+    for (int corner = 0; corner < 4; ++corner)
+        pick(corner, (corner + 1) % 4);
+    EXPECT_TRUE(chain.isClosed());
+    chain.refuse();
+    EXPECT_FALSE(chain.isClosed());
+    for (int time = 0; time < 2; ++time)
+        pick(3, 4);
+    EXPECT_EQ(chain.completed().size(), 5u);
+    pick(3, 0);
+    EXPECT_EQ(chain.completed().size(), 2u) << "with what was picked since";
+}
+
 TEST(SegmentChain, SidesThatWidenArePickedInAnyOrderAroundTheOutline) {
     const OdGePoint3d left[] = {{0, 0, 0}, {6, 6, 0}, {6, 16, 0}, {0, 22, 0}},
                       right[] = {{24, 22, 0}, {18, 16, 0}, {18, 6, 0}, {24, 0, 0}};

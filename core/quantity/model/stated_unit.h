@@ -20,8 +20,9 @@ double statedMillimetres(const OdDbDatabase& database);
 /// The same by the header alone, as older builds stated it.
 double declaredMillimetres(const OdDbDatabase& database);
 
-/// Real millimetres for a unit, when most dimensions are written with the same factor; else 1.
-double scaleOfDimensions(const OdDbDatabase& database);
+/// Real millimetres for a unit, when most dimensions are written with the same factor. Two, where these may say how
+/// many millimetres or how many metres something has. None where they tell nothing.
+std::vector<double> scalesOfDimensions(const OdDbDatabase& database);
 /// The longest dimension in model space, when with so many millimetres for a unit none would have the length that it
 /// says, whatever unit that may be written in. Null when one has, or there is none. A ratio, "1:100", leaves the
 /// drawing's own unit as it is.
