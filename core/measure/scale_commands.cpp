@@ -118,10 +118,9 @@ std::optional<ChosenScale> measureScale(WfToolInput& input, double proposed) {
 void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
     const bool isNew = dialog.resultCode() == WfScaleDrawingDialog::AddScale;
     int id = dialog.selectedScaleId();
-    WfQuantityScaleManager& scales = *input.table().scaleManager();
     const double value = dialog.scaleValue();
     const auto typedScale = [&] {
-        const double unit = scales.unitOfMissingScale(input.layout(), value);
+        const double unit = input.table().scaleManager()->unitOfMissingScale(input.layout(), value);
         return ChosenScale{value, unit > 0 ? unit : unitToldBy(value, input.view())};
     };
     const std::optional<ChosenScale> chosen = dialog.isManualInput() ? typedScale() : measureScale(input, value);
@@ -130,6 +129,7 @@ void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
     if (!WfQuantityScaleManager::isValidFactor(chosen->factor))
         return showFailureMessage(WfCommandTr::tr("设置比例失败，比例值过小接近于0，请重新输入。"));
 
+    WfQuantityScaleManager& scales = *input.table().scaleManager(); // The drawing may have closed during a question.
     if (isNew)
         id = scales.addScale(dialog.newScaleName(), input.layout(), chosen->factor);
     else

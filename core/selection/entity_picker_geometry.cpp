@@ -453,7 +453,7 @@ private:
 };
 
 /// A text or a point on the paper hides no line that is seen through a viewport. A dimension counts only where there is
-/// nothing else.
+/// no other line, but before a hatch that lies under it.
 template <class Result, class Measure>
 void offerPicks(const WfEntityPicker& picker, BestPick<Result>& best, Measure measure) {
     WfPickRecords ofDimensions;
@@ -471,7 +471,7 @@ void offerPicks(const WfEntityPicker& picker, BestPick<Result>& best, Measure me
         }
     }
     for (const WfPickRecord& record : ofDimensions) {
-        if (best.aim() < Aim::WithoutLength)
+        if (best.aim() < Aim::Fill)
             return;
         best.offer(record, measure);
     }
@@ -583,8 +583,10 @@ std::optional<WfPolygon2d> WfEntityPicker::pickPolygon(WfElevationCheck* elevati
         if (found.empty())
             return {};
         aim = geometry.aimAt(found.front(), false);
-        if (const auto bar = takesBars && geometry.isHatch() ? sideOfBar(found.front()) : std::nullopt)
+        if (const auto bar = takesBars && geometry.isHatch() ? sideOfBar(found.front()) : std::nullopt) {
+            aim = Aim::Sure; // As a line.
             return bar;
+        }
         if (aim == Aim::Sure && isTaken && isTaken(found.front()))
             aim = Aim::Taken;
         return std::move(found.front());

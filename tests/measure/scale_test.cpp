@@ -787,6 +787,26 @@ TEST_F(Scales, AMeasuredOneIsHeldAgainstDimensionsAndUnits) {
     }
 }
 
+TEST_F(Scales, TheDrawingMayCloseWhileARoundedOneIsAskedAbout) {
+    scales().addScale({}, 0, 1);
+    choose("重设");
+    choose("图上测量");
+    choose("确定");
+    clickAt({{0, 0}, {0, 6.25}});
+    typeDistance("6.250", "6300");
+    atDialog([this](QDialog& question) {
+        const auto closeTab = [this, &question] {
+            const AtNextDialog discard(
+                [](QDialog& box) { dynamic_cast<QMessageBox&>(box).button(QMessageBox::No)->click(); });
+            EXPECT_TRUE(views().closeViews(plan.database));
+            question.accept();
+        };
+        QMetaObject::invokeMethod(&question, closeTab, Qt::QueuedConnection);
+    });
+    run("scale_drawing");
+    EXPECT_FALSE(console().isCommandRunning());
+}
+
 TEST_F(Scales, AKnownLengthMayBeShortInTheUnitsOfTheDrawing) {
     const int id = scales().addScale({}, 0, 1);
     gsView().setView({0, 0, 1}, {0, 0, 0}, OdGeVector3d::kYAxis, 0.32, 0.18);

@@ -368,6 +368,11 @@ TEST(Polygon, KeepsItsShapeThroughArcsPlanesAndReversal) {
             {{0, 0}, {1000, 0}, {1000, 1000}, {700, 1000}, {450, -beyond}, {200, 1000}, {0, 1000}}, OdGeDoubleArray(7));
         EXPECT_EQ(notched.isSelfIntersecting(), beyond > 1) << beyond;
     }
+    // A scribble is refused at once: weighing it would take hours.
+    OdGePoint2dArray scribble;
+    for (int index = 0; index < 3000; ++index)
+        scribble.emplace_back(index * 7919 % 10007, index * 104729 % 10009);
+    EXPECT_TRUE(WfPolygon2d(scribble, OdGeDoubleArray(scribble.size())).isSelfIntersecting());
     EXPECT_THROW(shape.vertex(5), std::exception);
 
     const OdGeVector3d tilted = OdGeVector3d(1, 2, 3).normal();

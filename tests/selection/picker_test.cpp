@@ -340,7 +340,7 @@ TEST_F(Picker, TakesTheEdgesThatAnotherProgramHasDrawnOfItsObjects) {
     EXPECT_NEAR(length, 150 + 150 + 180, 1e-9);
 }
 
-TEST_F(Picker, TakesADimensionOnlyWhereNothingElseLies) {
+TEST_F(Picker, TakesADimensionOnlyWhereNoOtherLineLies) {
     sketch.add(line({60, 40}, {120, 40}));
     RotatedDimensionData width;
     width.block = sketch.beginBlock("*D1");
@@ -351,6 +351,13 @@ TEST_F(Picker, TakesADimensionOnlyWhereNothingElseLies) {
     EXPECT_NEAR(pickerAt(90, 42).pickGeometry(nullptr)->length(), 60, 1e-9);
     EXPECT_NEAR(pickerAt(90, 42).pickPolygon(nullptr)->length(), 60, 1e-9);
     EXPECT_NEAR(pickerAt(150, 42).pickGeometry(nullptr)->length(), 160, 1e-9);
+    sketch.add(solidHatch({rectangle(10, 10, 180, 80)}));
+    EXPECT_NEAR(pickerAt(90, 42).pickPolygon(nullptr)->length(), 60, 1e-9);
+    EXPECT_NEAR(pickerAt(150, 42).pickPolygon(nullptr)->length(), 160, 1e-9) << "not the way around the hatch";
+    sketch.add(solidHatch({rectangle(120, 41, 50, 0.5)}));
+    WfEntityPicker picker = pickerAt(150, 42);
+    picker.takesBars = true;
+    EXPECT_NEAR(picker.pickPolygon(nullptr)->length(), 50, 1e-9) << "a bar is as good as a line";
 }
 
 TEST_F(Picker, AnAreaIsTheOutlineBeforeTheWallsOfAnotherProgramThatRunAlongIt) {
