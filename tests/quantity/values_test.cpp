@@ -286,6 +286,10 @@ TEST_F(Quantities, WhatWasTypedIntoASummaryGoesAlongWhenItsItemsAreRenamed) {
     EXPECT_EQ(renameAs("ccb"), "cA2 bB1") << "and nothing stays behind, which would count twice";
     EXPECT_EQ(renameAs("cdb"), "cA1 bB1 d1") << "only one of them";
     EXPECT_EQ(renameAs("ddb"), "dA2 bB1") << "the other one follows";
+    EXPECT_EQ(renameAs("  b"), "dA bB1  2") << "no name is no other name";
+    EXPECT_EQ(renameAs("c b"), "dA bB1  1 c1");
+    EXPECT_EQ(renameAs("ccb"), "cA2 bB1");
+    EXPECT_EQ(renameAs("ddb"), "dA2 bB1");
     EXPECT_EQ(renameAs("efb"), "dA bB1 e1 f1") << "to two names";
     EXPECT_EQ(renameAs("dfb"), "dA1 bB1 f1");
     EXPECT_EQ(renameAs("bfb"), "dA bB2 f1") << "what stands there stays";

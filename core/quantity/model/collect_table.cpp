@@ -214,7 +214,8 @@ std::vector<const Column*> WfQuantityCollectTable::groupColumns() const {
 
 bool WfQuantityCollectTable::collect(WfQuantityCollectItem& row, const Items& items) const {
     bool changed = false;
-    row.m_items.clear();
+    if (!items.empty())
+        row.m_items.clear();
     for (const WfQuantityDetailItem* item : items) {
         row.m_items.push_back(item->id());
         row.m_everyItem.insert(item->id());
@@ -233,14 +234,20 @@ bool WfQuantityCollectTable::collect(WfQuantityCollectItem& row, const Items& it
 }
 
 WfQuantityCollectTable::Items WfQuantityCollectTable::takeRenamed(QHash<Key, Items>& groups,
-                                                                  const WfQuantityCollectItem& row) const {
+                                                                  WfQuantityCollectItem& row) const {
     const std::vector<const Column*> columns = groupColumns();
+    const std::vector<int> formerItems = std::exchange(row.m_items, {});
     std::optional<Key> newKey;
-    for (const int id : row.m_items) {
+    for (const int id : formerItems) {
         const WfQuantityDetailItem* item = m_model.detailTable()->itemById(id);
         if (!item)
             continue;
         const Key key = keyOf(*item, columns);
+        // Who has emptied the cells may be about to type another name.
+        if (key.second.join(QString()).isEmpty()) {
+            row.m_items = formerItems;
+            return {};
+        }
         if (newKey.value_or(key) != key)
             return {};
         newKey = key;
@@ -249,7 +256,7 @@ WfQuantityCollectTable::Items WfQuantityCollectTable::takeRenamed(QHash<Key, Ite
     const auto isOwn = [&](const WfQuantityDetailItem* item) { return row.m_everyItem.contains(item->id()); };
     if (group == groups.end() || !std::all_of(group->begin(), group->end(), isOwn))
         return {};
-    const Items items = std::move(*group);
+    Items items = std::move(*group);
     groups.erase(group);
     return items;
 }

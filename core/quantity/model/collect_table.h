@@ -41,7 +41,7 @@ private:
     WfQuantityCollectTable& m_table;
     int m_id;
     WfLayoutHandle m_layout = 0;
-    std::vector<int> m_items; ///< Ids as of the last regrouping.
+    std::vector<int> m_items; ///< Ids as of the last regrouping, or of those whose new name is awaited.
     QSet<int> m_everyItem;    ///< Also of those that have left.
     bool m_manual = false, m_inTable = false;
     QVariantMap m_collected; ///< Of the detail table's columns, the group fields included.
@@ -105,7 +105,7 @@ private:
     void scheduleRegrouping();
     std::vector<const WfQuantityColumn*> groupColumns() const;
     /// The items that have left the row, when all have got the same new name and nobody else's are there.
-    Items takeRenamed(QHash<Key, Items>& groups, const WfQuantityCollectItem& row) const;
+    Items takeRenamed(QHash<Key, Items>& groups, WfQuantityCollectItem& row) const;
     /// True when a value changed.
     bool collect(WfQuantityCollectItem& row, const Items& items) const;
     void showGroupFields();
