@@ -283,9 +283,19 @@ TEST_F(Quantities, WhatWasTypedIntoASummaryGoesAlongWhenItsItemsAreRenamed) {
         return rows.join(' ');
     };
     EXPECT_EQ(renameAs("aab"), "aA2 bB1");
-    EXPECT_EQ(renameAs("ccb"), "aA bB1 cA2");
-    EXPECT_EQ(renameAs("cdb"), "aA bB1 cA1 d1") << "only one of them";
-    EXPECT_EQ(renameAs("bbb"), "aA bB3 cA") << "what stands there stays";
+    EXPECT_EQ(renameAs("ccb"), "cA2 bB1") << "and nothing stays behind, which would count twice";
+    EXPECT_EQ(renameAs("cdb"), "cA1 bB1 d1") << "only one of them";
+    EXPECT_EQ(renameAs("ddb"), "dA2 bB1") << "the other one follows";
+    EXPECT_EQ(renameAs("  b"), "dA bB1  2") << "no name is no other name";
+    EXPECT_EQ(renameAs("c b"), "dA bB1  1 c1");
+    EXPECT_EQ(renameAs("ccb"), "cA2 bB1");
+    EXPECT_EQ(renameAs("ddb"), "dA2 bB1");
+    EXPECT_EQ(renameAs("efb"), "dA bB1 e1 f1") << "to two names";
+    EXPECT_EQ(renameAs("dfb"), "dA1 bB1 f1");
+    EXPECT_EQ(renameAs("bfb"), "dA bB2 f1") << "what stands there stays";
+    EXPECT_EQ(renameAs("bfg"), "dA bB1 f1 g1");
+    EXPECT_EQ(renameAs("ffg"), "dA bB f2 g1") << "a category with items of its own";
+    EXPECT_EQ(renameAs("hhg"), "dA bB g1 h2") << "they have left long ago";
 }
 
 TEST_F(Quantities, ASummaryTellsNumbersApartThatOnlyLookAlike) {

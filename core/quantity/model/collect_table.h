@@ -2,6 +2,7 @@
 
 #include "core/quantity/model/cells.h"
 
+#include <QSet>
 #include <QTimer>
 
 class WfQuantityDetailItem;
@@ -40,7 +41,8 @@ private:
     WfQuantityCollectTable& m_table;
     int m_id;
     WfLayoutHandle m_layout = 0;
-    int m_firstItem = 0; ///< An item's id; 0 before the first regrouping.
+    std::vector<int> m_items; ///< Ids as of the last regrouping, or of those whose new name is awaited.
+    QSet<int> m_everyItem;    ///< Also of those that have left.
     bool m_manual = false, m_inTable = false;
     QVariantMap m_collected; ///< Of the detail table's columns, the group fields included.
 };
@@ -50,6 +52,8 @@ class WfQuantityCollectTable : public QObject {
     Q_OBJECT
 
 public:
+    using Key = QPair<WfLayoutHandle, QStringList>; ///< What the items of a row share: the group fields as shown.
+
     explicit WfQuantityCollectTable(WfQuantityModel& model);
     ~WfQuantityCollectTable() override;
 
@@ -100,6 +104,8 @@ private:
     void followDetailTable();
     void scheduleRegrouping();
     std::vector<const WfQuantityColumn*> groupColumns() const;
+    /// The items that have left the row, when all have got the same new name and nobody else's are there.
+    Items takeRenamed(QHash<Key, Items>& groups, WfQuantityCollectItem& row) const;
     /// True when a value changed.
     bool collect(WfQuantityCollectItem& row, const Items& items) const;
     void showGroupFields();

@@ -321,23 +321,28 @@ std::map<int, QVariant> WfNewQuantityColumnDialog::newValues() const {
         const bool isOffered = type != Column::kList || next->valueChoices(category).contains(value.toString());
         return isKnown || !isOffered ? QVariant() : value;
     };
-    const auto replacement = [&](const QString& category, const QString& value) {
+    const auto replacement = [&](const QString& category, const QString& value) -> QVariant {
+        const bool wasDefault = value == m_column->defaultValue(category).toString();
+        if (type != Column::kList)
+            return wasDefault ? newDefault(category) : QVariant();
         const QStringList before = m_column->valueChoices(category), after = next->valueChoices(category);
-        const bool isLost = !after.contains(value);
         // Where all that there was is still offered, values have only been added.
         if (std::all_of(before.begin(), before.end(), [&](const QString& old) { return after.contains(old); }))
-            return value;
+            return {};
         const QString inItsPlace = m_listValues->valueInPlaceOf(m_column->listCategory(category), value);
         if (after.contains(inItsPlace))
             return inItsPlace;
-        return isLost && value == m_column->defaultValue(category) ? next->defaultValue(category).toString() : value;
+        if (after.contains(value))
+            return {};
+        // Its successor may have gone, too. Among several values nobody knows which one it would be.
+        return after.size() == 1 ? after.front() : wasDefault ? next->defaultValue(category) : QVariant();
     };
     std::map<std::pair<QString, QString>, QVariant> known;
     std::map<int, QVariant> values;
     const QString code = m_column ? m_column->code() : QString();
     for (const WfQuantityDetailItem* item : m_columns->detailTable()->items()) {
         const QString category = item->category(), value = item->value(code).toString();
-        if (!item->formula(code).isEmpty() || (type != Column::kList && !value.isEmpty()))
+        if (!item->formula(code).isEmpty())
             continue;
         const auto [entry, isNew] = known.try_emplace({category, value});
         if (isNew)
