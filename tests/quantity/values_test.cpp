@@ -284,7 +284,8 @@ TEST_F(Quantities, WhatWasTypedIntoASummaryGoesAlongWhenItsItemsAreRenamed) {
     EXPECT_EQ(renameAs("aab"), "aA2 bB1");
     EXPECT_EQ(renameAs("ccb"), "aA bB1 cA2");
     EXPECT_EQ(renameAs("cdb"), "aA bB1 cA1 d1") << "only one of them";
-    EXPECT_EQ(renameAs("bbb"), "aA bB3 cA") << "what stands there stays";
+    EXPECT_EQ(renameAs("bbb"), "aA bB3") << "what stands there stays, but not what only came along";
+    EXPECT_EQ(renameAs("eeb"), "aA bB1 e2") << "nobody has renamed all of a row";
 }
 
 TEST_F(Quantities, ASummaryTellsNumbersApartThatOnlyLookAlike) {

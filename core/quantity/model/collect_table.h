@@ -42,7 +42,8 @@ private:
     WfLayoutHandle m_layout = 0;
     int m_firstItem = 0; ///< An item's id; 0 before the first regrouping.
     bool m_manual = false, m_inTable = false;
-    QVariantMap m_collected; ///< Of the detail table's columns, the group fields included.
+    bool m_hasCopiedWork = false; ///< What was typed came along with renamed items, and nothing since.
+    QVariantMap m_collected;      ///< Of the detail table's columns, the group fields included.
 };
 
 /// Sums up the detail table by group fields, for each layout. It regroups shortly after a change.
