@@ -234,6 +234,11 @@ std::vector<WfSymbolHitGroup> matchEntities(const OdDbObjectIdArray& sample, dou
         return {};
     std::vector<WfSymbolHitGroup> hits{sampleGroup(sample)};
     hits[0].height = collector.sampleItems().items[0].height;
+    // Like the boxes of the others, without the background of a text.
+    if (!collector.sampleItems().places.empty())
+        hits[0].box = {};
+    for (const OdGeExtents2d& place : collector.sampleItems().places)
+        hits[0].box.addExt(place);
     addMatches(collector, sample, tolerance, hits);
     return hits;
 }
