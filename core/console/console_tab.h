@@ -70,6 +70,10 @@ public:
     bool isFigureBegun() const;
     /// Whether the hand has moved on from its last press in the view, so that no click will come of it.
     bool isDragging() const { return m_isDragging; }
+    /// After a point under which something lies: where a frame ends that the hand draws from there, with the button
+    /// held down; nothing when it only clicks. `ask` makes the request, with these options.
+    std::optional<OdGePoint3d> frameFrom(const OdGePoint3d& point,
+                                         const std::function<OdGePoint3d(OdEd::Options)>& ask) const;
     /// For keys that mean an idle drawing.
     void whenIdle(const std::function<void()>& work);
     /// Ends a frame that was begun, else the innermost wait with OdEdCancel; false when there is neither that nor a
@@ -172,9 +176,9 @@ private:
     /// The menu is about what lies under the hand. True when something else was selected, which may be meant: rooms lie
     /// under all that is measured in them. Just beside that it stays selected.
     bool selectForMenu(IqView& view, const QPointF& position);
-    /// Selects what is there; where nothing is, begins a frame.
+    /// Begins a frame. Where something is, a click selects that instead.
     bool beginSelection(IqView& view, const QPointF& position);
-    bool endFrame(const IqView& view, const OdGePoint3d& corner);
+    bool endFrame(const IqView& view, const OdGePoint3d& corner, PointSource source);
     /// As "select" does. `keys` are those that were held.
     void selectPicked(const OdDbSelectionSet& picked, uint32_t keys);
     /// False when that key has none. The tool gets the one that went down `next`.
@@ -197,18 +201,20 @@ private:
     /// Selects what it holds. The next click or the end of the drag closes it, and whatever else the user does takes it
     /// away.
     struct SelectionFrame {
-        SelectionFrame(OdqConsoleTab& tab, const OdGePoint3d& from);
+        SelectionFrame(OdqConsoleTab& tab, const OdGePoint3d& from, WfSelectionSet& underPress);
         ~SelectionFrame();
 
         OdqConsoleTab& tab;
         OdGePoint3d corner;
-        uint32_t keys; ///< Those that were held at its beginning.
+        OdSmartPtr<WfSelectionSet> underPress; ///< Meant unless the hand drags on; then the release closes the frame.
+        uint32_t keys;                         ///< Those that were held at its beginning.
         OdEdInputTrackerPtr tracker;
         InputScope scope;
     };
     std::optional<SelectionFrame> m_frame;
     QPointF m_pressedAt;                   ///< Where the left button went down in the view.
     bool m_isDragging = false;             ///< With the left button, since then.
+    bool m_isPressed = false;              ///< That press gave a point, and no command has seen the release.
     int m_idleKey = 0;                     ///< The last key that went down in the view, unless a command ran.
     Qt::KeyboardModifiers m_idleModifiers; ///< Those at that moment: Ctrl may be let go first.
     bool m_hasPinched = false;             ///< A second finger has taken part in the touch that is going on.

@@ -3,6 +3,7 @@
 #include "core/console/command_line_edit.h"
 #include "core/console/console.h"
 #include "core/console/prompt.h"
+#include "core/selection/view_cursor.h"
 #include "core/services/command.h"
 #include "core/services/exception_guard.h"
 #include "core/services/iq_console.h"
@@ -175,6 +176,16 @@ void OdqConsoleTab::leaveCommandLine(bool forGood) {
 bool OdqConsoleTab::isFigureBegun() const {
     const auto* tracker = odCast<OdEdPointDefTracker>(commandState().tracker.get());
     return tracker && tracker->basePoint();
+}
+
+std::optional<OdGePoint3d> OdqConsoleTab::frameFrom(const OdGePoint3d& point,
+                                                    const std::function<OdGePoint3d(OdEd::Options)>& ask) const {
+    if (!m_isPressed)
+        return {};
+    const OdGePoint3d end = ask(OdEd::kGptRectFrame | OdEd::kGptOnRelease | OdEd::kGptNoOSnap);
+    const IqView* view = viewOf(database());
+    const bool isDrawn = view && commandState().pointSource == PointSource::Dragged && isFrame(*view, point, end);
+    return isDrawn ? std::optional(end) : std::nullopt;
 }
 
 void OdqConsoleTab::whenIdle(const std::function<void()>& work) {

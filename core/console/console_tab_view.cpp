@@ -89,8 +89,8 @@ std::optional<WfSnapResult> pointInTile(const IqView& view, const QPointF& posit
 
 } // namespace
 
-OdqConsoleTab::SelectionFrame::SelectionFrame(OdqConsoleTab& tab, const OdGePoint3d& from)
-    : tab(tab), corner(from), keys(tab.keyState()),
+OdqConsoleTab::SelectionFrame::SelectionFrame(OdqConsoleTab& tab, const OdGePoint3d& from, WfSelectionSet& underPress)
+    : tab(tab), corner(from), underPress(&underPress), keys(tab.keyState()),
       scope(tab.database(), tracker, odCreate<RectFrameTracker>(from, tab.m_context->trackerModel())) {
     qApp->installEventFilter(&tab);
 }
@@ -101,14 +101,15 @@ OdqConsoleTab::SelectionFrame::~SelectionFrame() {
 
 bool OdqConsoleTab::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType())
-        if (const IqView* view = viewOf(database()); !view || watched != view->renderWidget())
+        if (const IqView* view = viewOf(database());
+            !view || watched != view->renderWidget() || pointOptions() & kGptOnRelease)
             m_frame.reset();
     return false;
 }
 
 OdEd::Options OdqConsoleTab::pointOptions() const {
     if (m_frame)
-        return kFrameCorner;
+        return kFrameCorner | (m_frame->underPress->isEmpty() ? 0 : kGptOnRelease);
     return commandState().awaits(InputWait::Point) ? commandState().wait->options() : 0;
 }
 
@@ -137,17 +138,18 @@ std::optional<WfSnapResult> OdqConsoleTab::pointAt(IqView& view, const QPointF& 
 }
 
 bool OdqConsoleTab::deliverPointAt(IqView& view, const QPointF& position, bool isRelease) {
-    const bool endsFrame =
-        isRelease && (pointOptions() & kGptRectFrame) && !ViewGesture::isClick(m_pressedAt, position);
+    const PointSource source =
+        isRelease && !ViewGesture::isClick(m_pressedAt, position) ? PointSource::Dragged : PointSource::Clicked;
+    const bool endsFrame = source == PointSource::Dragged && (pointOptions() & kGptRectFrame);
     if (!takesPoint() || (bool(pointOptions() & kGptOnRelease) != isRelease && !endsFrame))
         return false;
     const std::optional<WfSnapResult> found = pointAt(view, position, pointOptions());
-    return found && (m_frame ? endFrame(view, found->point)
-                             : deliverPoint(found->point, isRelease ? PointSource::Dragged : PointSource::Clicked));
+    return found && (m_frame ? endFrame(view, found->point, source) : deliverPoint(found->point, source));
 }
 
 bool OdqConsoleTab::deliverRelease(IqView& view, const QPointF& position) {
     if (!InputWait::isEnding()) {
+        m_isPressed = false;
         if (pointOptions() & kGptOnRelease)
             followCursor(view, position);
         return deliverPointAt(view, position, true);
@@ -223,20 +225,19 @@ bool OdqConsoleTab::beginSelection(IqView& view, const QPointF& position) {
     if (!found)
         return false;
     const WfSelectionSetPtr picked = visualSelect(view, {found->point}, OdDbVisualSelection::kPoint);
-    if (!picked->isEmpty())
-        selectPicked(*picked, keyState());
-    else if (!activateViewportAt(view, pixelAt(view, position)))
-        m_frame.emplace(*this, found->point);
+    if (!picked->isEmpty() || !activateViewportAt(view, pixelAt(view, position)))
+        m_frame.emplace(*this, found->point, *picked);
     return true;
 }
 
-bool OdqConsoleTab::endFrame(const IqView& view, const OdGePoint3d& corner) {
+bool OdqConsoleTab::endFrame(const IqView& view, const OdGePoint3d& corner, PointSource source) {
     const OdGePoint3d first = m_frame->corner;
     const uint32_t keys = m_frame->keys;
+    WfSelectionSetPtr picked = m_frame->underPress;
     m_frame.reset();
-    const WfSelectionSetPtr picked = isInSight(view, first)
-                                         ? visualSelect(view, {first, corner}, OdDbVisualSelection::kBox)
-                                         : visualSelect(view, {corner}, OdDbVisualSelection::kPoint);
+    if (picked->isEmpty() || (source == PointSource::Dragged && isFrame(view, first, corner)))
+        picked = isInSight(view, first) ? visualSelect(view, {first, corner}, OdDbVisualSelection::kBox)
+                                        : visualSelect(view, {corner}, OdDbVisualSelection::kPoint);
     selectPicked(*picked, keys);
     return true;
 }
@@ -256,7 +257,7 @@ void OdqConsoleTab::selectPicked(const OdDbSelectionSet& picked, uint32_t keys) 
 bool OdqConsoleTab::pressLeftButton(IqView& view, const QPointF& position) {
     m_pressedAt = position;
     if (m_frame || isWaitingForInput())
-        return deliverPointAt(view, position, false);
+        return m_isPressed = deliverPointAt(view, position, false);
     // The click that enters a tile may take a mark, but opens no window.
     const bool entersTile = enterTileAt(view, position, 0);
     if (m_viewMode == SelectMode)

@@ -1,5 +1,7 @@
 #include "core/console/selection_request.h"
 
+#include "core/console/console.h"
+#include "core/console/console_tab.h"
 #include "core/selection/visual_selection.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_view.h"
@@ -146,9 +148,14 @@ OdDbSelectionSetPtr SelectionRequest::pickAtPoint() {
         atLastPoint ? m_io.getLASTPOINT()
                     : m_io.getPoint(m_prompt, kPlainPoint | kInpThrowOther | kInpThrowEmpty, {}, m_keywords);
     const OdDbSelectionSetPtr picked = selectInView({point}, Mode::kPoint);
-    if (!picked->isEmpty() || m_options & kSelNoImpliedWindow)
+    if (m_options & kSelNoImpliedWindow)
         return picked;
-    return pickRectangle(Mode::kBox, point);
+    if (picked->isEmpty())
+        return pickRectangle(Mode::kBox, point);
+    const auto corner = consoleTabOf(m_result->database())->frameFrom(point, [this](Options options) {
+        return m_io.getPoint(m_prompt, kPlainPoint | options);
+    });
+    return corner ? selectInView({point, *corner}, Mode::kBox) : picked;
 }
 
 OdDbSelectionSetPtr SelectionRequest::pickByKeyword(int keyword) {

@@ -15,18 +15,17 @@ namespace {
 
 using Parts = QList<WfQuantityDetailSubItem*>;
 
-Parts marksIn(const WfToolInput& input, const OdGePoint3dArray& points, OdDbVisualSelection::Mode mode) {
-    return visualSelect(input.view(), points, mode)->selectedMarks();
-}
-
 /// The lit one of several that lie there. Touches and typed points light up nothing, and what is lit may be elsewhere.
-Parts markUnder(const WfToolInput& input, WfQuantityDetailSubItem* lit, const OdGePoint3d& point) {
-    const OdGsView& gsView = *input.view().getActiveGsView();
-    const double reach = apertureOf(input.view()) / gsView.getNumPixelsInUnitSquare(point).x;
+WfSelectionSetPtr markUnder(const IqView& view, const WfQuantityDetailSubItem* lit, const OdGePoint3d& point) {
+    const double reach = apertureOf(view) / view.getActiveGsView()->getNumPixelsInUnitSquare(point).x;
     const OdGeVector3d corner(reach, reach, 0);
-    if (lit && marksIn(input, {point - corner, point + corner}, OdDbVisualSelection::kCrossing).contains(lit))
-        return {lit};
-    return marksIn(input, {point}, OdDbVisualSelection::kPoint);
+    WfSelectionSetPtr mark = visualSelect(view, {point}, OdDbVisualSelection::kPoint);
+    if (lit &&
+        visualSelect(view, {point - corner, point + corner}, OdDbVisualSelection::kCrossing)->containsMark(lit)) {
+        mark = createSelectionSet(view.getDatabase());
+        mark->addMark(lit);
+    }
+    return mark;
 }
 
 /// All at once: one by one, thousands would take long.
@@ -55,20 +54,28 @@ void WfDeleteMeasureCommand::run(OdDbCommandContext& context) {
     input.table().setSelectedItems({});
     consoleTabOf(context.database())->deselectAll();
 
+    const OdqConsoleTab& tab = *consoleTabOf(context.database());
+    const auto ask = [&](OdEd::Options options) { return input.getPoint(prompt, nullptr, kMarks | options); };
     const auto removeNext = [&] {
-        const OdGePoint3d point = input.getPoint(prompt, nullptr, kMarks);
-        WfQuantityMarkManager& marks = *marksOf(input.table().model());
-        Parts parts = markUnder(input, marks.highlightedSubItem(), point);
-        if (parts.isEmpty()) {
-            const OdGePoint3d corner =
-                input.getPoint(prompt, nullptr, kMarks | OdEd::kGptRectFrame | OdEd::kGptNoOSnap);
+        OdGePoint3d first = ask(0);
+        const WfQuantityMarkManager& marks = *marksOf(input.table().model());
+        WfSelectionSetPtr picked = markUnder(input.view(), marks.highlightedSubItem(), first);
+        std::optional<OdGePoint3d> second;
+        if (picked->isEmpty()) {
+            second = ask(OdEd::kGptRectFrame | OdEd::kGptNoOSnap);
             // Where a drag ends is a corner, but who clicks at a mark means that.
-            if (consoleTabOf(context.database())->commandState().pointSource == PointSource::Clicked)
-                parts = marksIn(input, {corner}, OdDbVisualSelection::kPoint);
-            if (parts.isEmpty() && isInSight(input.view(), point))
-                parts = marksIn(input, {point, corner}, OdDbVisualSelection::kWindow);
+            if (tab.commandState().pointSource == PointSource::Clicked)
+                picked = visualSelect(input.view(), {*second}, OdDbVisualSelection::kPoint);
         }
-        removeParts(input.table(), parts);
+        if (!picked->isEmpty()) {
+            first = second.value_or(first);
+            second = tab.frameFrom(first, ask);
+        }
+        if (second && !isInSight(input.view(), first))
+            return;
+        if (second)
+            picked = visualSelect(input.view(), {first, *second}, OdDbVisualSelection::kWindow);
+        removeParts(input.table(), picked->selectedMarks());
         input.view().requestPaint();
     };
     while (outcomeOf({eRightClick}, removeNext) == eOk) {

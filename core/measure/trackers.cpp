@@ -116,13 +116,12 @@ std::optional<WfFrame> WfFrameTracker::endFrame(const OdGePoint3d& point) {
     const CommandState& state = consoleTabOf(input().context().database())->commandState();
     if (!corner || (corner->hasPicked && state.pointSource != PointSource::Dragged))
         return {};
+    if (!corner->hasPicked || isFrame(view(), corner->point, point))
+        return WfFrame{corner->point, point};
     const OdGsView& gsView = *view().getActiveModelGsView();
     const QPoint way = devicePointOf(gsView, point) - devicePointOf(gsView, corner->point);
-    const int size = std::max(std::abs(way.x()), std::abs(way.y())), aperture = apertureOf(view());
-    if (!corner->hasPicked || size > 2 * aperture)
-        return WfFrame{corner->point, point};
     // In a plan that is seen whole, even a slip goes around crumbs.
-    if (size <= aperture)
+    if (std::max(std::abs(way.x()), std::abs(way.y())) <= apertureOf(view()))
         return WfFrame{point, point, true};
     return way.x() < 0 ? WfFrame{point, corner->point, true} : WfFrame{corner->point, point, true};
 }

@@ -2,6 +2,7 @@
 
 #include "core/drawing/view_queries.h"
 #include "core/quantity/marks/draw_flags_guard.h"
+#include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/selection/snap_marker.h"
@@ -46,6 +47,7 @@ public:
         for (const WfExGripData& grip : grips) {
             if (paper && context->viewport().gsView() != (grip.entity.isNull() ? paper : activeView))
                 continue;
+            traits.setLayer(grip.layer);
             traits.setColor(grip.isHot ? hotColor : warmColor);
             const double half = size * screenPixelAt(*context, grip.point);
             const OdGePoint3d centre = toEye * grip.point;
@@ -103,8 +105,9 @@ void WfGripManager::syncQuantityGrips() {
     for (const WfQuantityDetailItem* item : items.size() <= kItemLimit ? items : WfQuantityItemList()) {
         if (item->layoutHandle() != view->activeLayoutBlockId().handle())
             continue;
+        const OdDbObjectId layer = marksOf(m_table->model())->markLayerId(item->layerName());
         for (const OdGePoint3d& point : item->gripPoints())
-            m_drawable->grips.push_back({point, {}});
+            m_drawable->grips.push_back({point, {}, 0, layer});
     }
     show();
 }

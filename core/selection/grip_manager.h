@@ -13,8 +13,9 @@ class WfQuantityDetailTable;
 /// One grip: a value that points to nothing.
 struct WfExGripData {
     OdGePoint3d point;
-    OdDbObjectId entity; ///< Null for the grip of a measured item.
-    size_t index = 0;    ///< Among the entity's grips.
+    OdDbObjectId entity;     ///< Null for the grip of a measured item.
+    size_t index = 0;        ///< Among the entity's grips.
+    OdDbObjectId layer = {}; ///< Of the item's marks, which may be off.
     bool isHot = false;
 };
 

@@ -52,6 +52,12 @@ bool isInSight(const IqView& view, const OdGePoint3d& point) {
     return active->pointInViewport(pixel) && layoutGsView(view)->pointInViewport(pixel);
 }
 
+bool isFrame(const IqView& view, const OdGePoint3d& press, const OdGePoint3d& release) {
+    const OdGsView& gsView = *view.getActiveModelGsView();
+    const QPoint way = devicePointOf(gsView, release) - devicePointOf(gsView, press);
+    return std::max(std::abs(way.x()), std::abs(way.y())) > 2 * apertureOf(view);
+}
+
 WfViewCursor::WfViewCursor(const IqView& view, int viewport, const OdGePoint3d& point)
     : m_isClipped(viewport > 0), m_aperture(apertureOf(view)), m_point(point) {
     OdGsView* active = view.getActiveModelGsView();

@@ -19,6 +19,9 @@ QPoint devicePointOf(const OdGsView& view, const OdGePoint3d& point);
 /// Whether a point that a command has got is still on the screen. A frame that begins elsewhere is forgotten, not
 /// meant.
 bool isInSight(const IqView& view, const OdGePoint3d& point);
+/// Whether a hand that has pressed at one point and let go at the other has drawn a frame. Else it meant what lies
+/// under the press, and has slipped.
+bool isFrame(const IqView& view, const OdGePoint3d& press, const OdGePoint3d& release);
 
 /// The cursor as one Gs view of a view sees it. "World" is that of the Gs view; "layout" that of the active one, in
 /// which commands get their points. Valid until the camera or the device changes.

@@ -5973,10 +5973,6 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>List</translation>
     </message>
     <message>
-      <source>列表中的值已更改，但仍有 %1 行测量结果使用旧值。是否改为新值？</source>
-      <translation>Values in the list have changed, but %1 measurements still have the old ones. Give them the new values?</translation>
-    </message>
-    <message>
       <source>列表项目不能为空。</source>
       <translation>The list must not be empty.</translation>
     </message>
@@ -6003,6 +5999,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     <message>
       <source>是否汇总</source>
       <translation>Sum up</translation>
+    </message>
+    <message>
+      <source>此列有 %1 行测量结果没有值或仍使用旧值。是否填入新值？</source>
+      <translation>%1 measurements have no value in this column, or still an old one. Give them the new values?</translation>
     </message>
     <message>
       <source>添加情况</source>

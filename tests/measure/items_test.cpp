@@ -237,6 +237,28 @@ TEST_F(Items, AClickThatSlipsEndsNoFrame) {
     EXPECT_EQ(table().itemCount(), 0);
 }
 
+TEST_F(Items, AFrameThatBeginsAtAMarkDeletesWhatItHoldsButASlipOnlyThatMark) {
+    const int inside = addLength({120, -30, 0}, {150, -30, 0})->id();
+    const int inNext = addLength({170, -30, 0}, {190, -30, 0})->id();
+    const OdGePoint3d at(60, -20, 0);
+    const int begun = addLength({20, -20, 0}, {100, -20, 0})->id();
+    for (WfQuantityDetailItem* item : table().items())
+        item->setValue("_ltvisible_", false);
+    const auto has = [](int id) { return table().itemById(id) != nullptr; };
+    dragBetween({60, -20}, {160, -38});
+    atWait([=] { EXPECT_TRUE(has(begun) && !has(inside) && has(inNext)); });
+    // After a click on nothing, too.
+    clickAt({{60, -5}});
+    dragBetween({60, -20}, {200, -38});
+    atWait([=] { EXPECT_TRUE(has(begun) && !has(inNext)); });
+    atWait([at] { press(pixelOf(at)); });
+    atWait([=] { EXPECT_TRUE(has(begun)); });
+    atWait([at] { release(pixelOf(at) + QPoint(12, 7)); });
+    escape();
+    run("delete_measure");
+    EXPECT_EQ(table().itemCount(), 0);
+}
+
 TEST_F(Items, AFrameWhoseFirstCornerIsOutOfSightDeletesNothing) {
     addLength({120, -30, 0}, {150, -30, 0});
     clickAt({{110, -38}});

@@ -225,7 +225,7 @@ TEST_F(Quantities, ChangesAreAnnouncedInOrderWhileTheObjectsLive) {
 
 TEST_F(Quantities, SummaryEqualsARecountAndKeepsWhatWasTyped) {
     WfQuantityCollectTable& summary = *model.collectTable(0);
-    addColumn(*summary.columnManager(), "单价", Column::kNumber);
+    addColumn(*summary.columnManager(), "单价", Column::kNumber)->setDefaultValue(3);
     addColumn(*summary.columnManager(), "合价", Column::kExpression, {{"单价*长度"}});
     std::unique_ptr<WfQuantityCollectItem> byHand = summary.createRow();
     byHand->setManual(true);
@@ -234,6 +234,7 @@ TEST_F(Quantities, SummaryEqualsARecountAndKeepsWhatWasTyped) {
     WfQuantityDetailItem* priced = addLength(2000, "priced");
     summary.recompute();
     WfQuantityCollectItem* pricedRow = summary.findRow({"priced"}, 0);
+    EXPECT_EQ(shown(pricedRow, "合价"), "6.000") << "by the default";
     pricedRow->setValue("单价", 4.5);
     EXPECT_EQ(shown(pricedRow, "合价"), "9.000");
     table.removeItem(priced);

@@ -20,6 +20,7 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QScrollArea>
 #include <QTableWidget>
 #include <QToolButton>
@@ -449,15 +450,44 @@ TEST_F(ColumnDialogs, AChangedPriceIsOfferedToWhatHasTheOldOne) {
             list.item(row, WfListValuesWidget::kValue)->setText(edit->back());
         }
         const QString said = saidBy([&] { dialog.accept(); }, QMessageBox::Yes);
-        EXPECT_EQ(said, *question
-                            ? QString("列表中的值已更改，但仍有 %1 行测量结果使用旧值。是否改为新值？").arg(question)
-                            : QString());
+        EXPECT_EQ(said, *question ? QString("此列有 %1 行测量结果没有值或仍使用旧值。是否填入新值？").arg(question)
+                                  : QString());
         QStringList found;
         for (const WfQuantityDetailItem* item : items)
             found << item->value("price").toString();
         EXPECT_EQ(found.join(' '), prices);
         table.removeItems(items);
     }
+}
+
+TEST_F(ColumnDialogs, ANewDefaultIsOfferedToWhatHasNoValueYet) {
+    const WfQuantityItemList items{addLength(1, "Floor"), addLength(1, "Door"), addItem(WfItemType::userRow, "floor")};
+    const auto accept = [&](Column* column, const QString& code, const QString& typed,
+                            QMessageBox::StandardButton answer) {
+        WfNewQuantityColumnDialog dialog(columns, column);
+        if (!column)
+            choose(dialog, code == "Price" ? Column::kList : Column::kNumber);
+        inputFor<QLineEdit>(dialog, "列名称").setText(code);
+        if (auto& list = *dialog.findChild<QTableWidget*>(); code != "Price") {
+            inputFor<QLineEdit>(dialog, "默认值").setText(typed);
+        } else {
+            button<QToolButton>(dialog, "添加").click();
+            list.item(0, WfListValuesWidget::kCategory)->setText("Floor");
+            list.item(0, WfListValuesWidget::kValue)->setText(typed);
+            list.item(0, WfListValuesWidget::kDefault)->setCheckState(Qt::Checked);
+        }
+        const QString said = saidBy([&] { dialog.accept(); }, answer);
+        QStringList found;
+        for (const WfQuantityDetailItem* item : items)
+            found << item->value(code).toString();
+        return QString(said).remove(QRegularExpression("\\D")) + ": " + found.join('|');
+    };
+    EXPECT_EQ(accept(nullptr, "Price", "45", QMessageBox::Yes), "2: 45||45");
+    EXPECT_EQ(accept(nullptr, "Height", "2.7", QMessageBox::No), "3: ||");
+    Column* height = columns.findColumn("Height");
+    EXPECT_EQ(accept(height, "Height", "2.7", QMessageBox::Yes), ": ||") << "that was answered";
+    items[1]->setValue("Height", 2.1);
+    EXPECT_EQ(accept(height, "Height", "3", QMessageBox::Yes), "2: 3|2.1|3");
 }
 
 TEST_F(ColumnDialogs, ACaseBehindOneThatAlwaysHoldsIsToldWhereItBelongs) {

@@ -2,6 +2,7 @@
 #include "tests/selection/selection_test.h"
 
 #include "core/drawing/view_queries.h"
+#include "core/layers/layer_operations.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/model.h"
 #include "core/selection/grip_manager.h"
@@ -136,6 +137,30 @@ TEST_F(Select, ADragOverTheGroundSelectsWhatItFrames) {
     press(pixelOf({20, 95, 0}));
     release(pixelOf({-50, -40, 0}));
     EXPECT_EQ(selected(), "ab");
+}
+
+TEST_F(Select, ADragThatBeginsAtAMarkSelectsWhatItFramesButASlipOnlyThatMark) {
+    const struct {
+        OdGePoint2d from;
+        QPoint way;
+        const char* selected;
+    } cases[] = {{{-5, 120}, {120, 110}, "b"}, {{95, 0}, {-60, -90}, "ab"}, {{50, 60}, {12, -7}, "b"}};
+    items[1]->setValue("_ltvisible_", false);
+    for (const auto& [from, way, expected] : cases) {
+        const QPoint pixel = pixelOf(OdGePoint3d(from));
+        tab().setViewMode(OdqConsoleTab::SelectMode);
+        console().deselectAll();
+        press(pixel);
+        release(pixel + way);
+        EXPECT_EQ(selected(), expected);
+
+        console().deselectAll();
+        atWait([pixel] { press(pixel); });
+        atWait([pixel, way = way] { release(pixel + way); });
+        atWait([] { tab().cancelCommand(); });
+        console().executeCommand("select", true);
+        EXPECT_EQ(selected(), expected) << "by the tool";
+    }
 }
 
 TEST_F(Select, DelDeletesWhatIsSelectedAlsoAfterAClickOnNothing) {
@@ -344,6 +369,10 @@ TEST_F(Select, GripsFollowTheTable) {
     const QRgb ground = colorBesideEnd();
     table().setSelectedItems({items[0], items[1]});
     EXPECT_TRUE(showsGrips(4));
+    EXPECT_TRUE(waitFor([&] { return colorBesideEnd() != ground; }));
+    hideItemLayer(*sketch.database, *items[1]);
+    EXPECT_TRUE(waitFor([&] { return colorBesideEnd() == ground; }));
+    setAllLayersOn(*sketch.database, true);
     EXPECT_TRUE(waitFor([&] { return colorBesideEnd() != ground; }));
     table().removeItem(items[1]);
     EXPECT_TRUE(showsGrips(2));

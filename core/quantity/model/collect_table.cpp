@@ -84,7 +84,8 @@ void WfQuantityCollectItem::setManual(bool manual) {
 }
 
 QVariant WfQuantityCollectItem::plainValue(const Column& column) const {
-    return (columnSet().owns(column) ? m_values : m_collected).value(column.code());
+    return columnSet().owns(column) ? m_values.value(column.code(), column.defaultValue())
+                                    : m_collected.value(column.code());
 }
 
 QVariant WfQuantityCollectItem::value(const QString& code) const {

@@ -279,6 +279,7 @@ void WfNewQuantityColumnDialog::writeTo(Column& column) const {
 
 QString WfNewQuantityColumnDialog::create(const QString& name) {
     const int type = chosenType();
+    const std::map<int, QVariant> offered = newValues();
     std::unique_ptr<Column> column = m_columns->createColumn(name);
     column->setDataType(type);
     writeTo(*column);
@@ -289,6 +290,8 @@ QString WfNewQuantityColumnDialog::create(const QString& name) {
         return ring;
     }
     trackUsage("UI", kNewColumnEvents[type]);
+    m_column = added;
+    offer(offered);
     return {};
 }
 
@@ -296,21 +299,28 @@ QString WfNewQuantityColumnDialog::apply(const QString& name) {
     QString ring;
     if (m_column->dataType() == Column::kExpression && !cases().checkDependencies(*m_columns, m_column->code(), ring))
         return ring;
-    const std::map<int, QString> replaced = replacedValues();
+    const std::map<int, QVariant> offered = newValues();
     writeTo(*m_column);
     // Last, because it rewrites the formulas, which name the column as it was.
     m_column->setCode(name);
-    offerReplacedValues(replaced);
+    offer(offered);
     return {};
 }
 
-std::map<int, QString> WfNewQuantityColumnDialog::replacedValues() const {
-    if (m_column->dataType() != Column::kList)
+std::map<int, QVariant> WfNewQuantityColumnDialog::newValues() const {
+    const int type = chosenType();
+    if (!m_columns->detailTable() || type == Column::kExpression)
         return {};
     const std::unique_ptr<Column> next = m_columns->createColumn();
-    next->setDataType(Column::kList);
+    next->setDataType(type);
     writeTo(*next);
 
+    const auto newDefault = [&](const QString& category) {
+        const QVariant value = next->defaultValue(category);
+        const bool isKnown = m_column && isSameValue(value, m_column->defaultValue(category));
+        const bool isOffered = type != Column::kList || next->valueChoices(category).contains(value.toString());
+        return isKnown || !isOffered ? QVariant() : value;
+    };
     const auto replacement = [&](const QString& category, const QString& value) {
         const QStringList before = m_column->valueChoices(category), after = next->valueChoices(category);
         const bool isLost = !after.contains(value);
@@ -322,28 +332,35 @@ std::map<int, QString> WfNewQuantityColumnDialog::replacedValues() const {
             return inItsPlace;
         return isLost && value == m_column->defaultValue(category) ? next->defaultValue(category).toString() : value;
     };
-    std::map<std::pair<QString, QString>, QString> known;
-    std::map<int, QString> replaced;
+    std::map<std::pair<QString, QString>, QVariant> known;
+    std::map<int, QVariant> values;
+    const QString code = m_column ? m_column->code() : QString();
     for (const WfQuantityDetailItem* item : m_columns->detailTable()->items()) {
-        const QString value = item->value(m_column->code()).toString();
-        const auto [entry, isNew] = known.try_emplace({item->category(), value});
+        const QString category = item->category(), value = item->value(code).toString();
+        if (!item->formula(code).isEmpty() || (type != Column::kList && !value.isEmpty()))
+            continue;
+        const auto [entry, isNew] = known.try_emplace({category, value});
         if (isNew)
-            entry->second = value.isEmpty() ? value : replacement(item->category(), value);
-        if (!entry->second.isEmpty() && entry->second != value)
-            replaced.emplace(item->id(), entry->second);
+            entry->second = value.isEmpty() ? newDefault(category) : replacement(category, value);
+        if (!isEmptyValue(entry->second) && entry->second.toString() != value)
+            values.emplace(item->id(), entry->second);
     }
-    return replaced;
+    return values;
 }
 
-void WfNewQuantityColumnDialog::offerReplacedValues(const std::map<int, QString>& values) {
-    // Who has changed the list for the next floor keeps what stands there.
-    if (values.empty() ||
-        !confirmLoss(tr("列表中的值已更改，但仍有 %1 行测量结果使用旧值。是否改为新值？").arg(values.size())))
-        return;
-    // The drawing may have closed meanwhile.
-    if (!m_column)
+void WfNewQuantityColumnDialog::offer(const std::map<int, QVariant>& values) {
+    if (values.empty())
         return;
     WfQuantityDetailTable& table = *m_columns->detailTable();
+    const auto fillsGap = [&](const auto& entry) {
+        return isEmptyValue(table.itemById(entry.first)->value(m_column->code()));
+    };
+    // Who has changed the list for the next floor keeps what stands there.
+    const bool losesNothing = std::all_of(values.begin(), values.end(), fillsGap);
+    const QString question = tr("此列有 %1 行测量结果没有值或仍使用旧值。是否填入新值？").arg(values.size());
+    // The drawing may have closed meanwhile.
+    if (!confirmLoss(question, losesNothing) || !m_column)
+        return;
     const WfQuantityChangeScope oneChange(table);
     for (const auto& [id, value] : values)
         if (WfQuantityDetailItem* item = table.itemById(id))

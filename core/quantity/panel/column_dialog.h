@@ -48,9 +48,10 @@ private:
     QString create(const QString& name);
     QString apply(const QString& name);
 
-    /// By the ids of measurements: the new values of those whose own was replaced in the list.
-    std::map<int, QString> replacedValues() const;
-    void offerReplacedValues(const std::map<int, QString>& values);
+    /// By the ids of measurements: the new default of those that have no value, and what is now in the list for the
+    /// value that they have.
+    std::map<int, QVariant> newValues() const;
+    void offer(const std::map<int, QVariant>& values);
 
     QPointer<WfQuantityColumnManager> m_columns;
     QPointer<WfQuantityColumn> m_column;
