@@ -10,7 +10,7 @@ namespace {
 struct Side {
     OdGePoint2d from, to;
     size_t owner;
-    OdCmEntityColor color;
+    OdRgb color;
     bool isOfFill; ///< The border of an area that hides what lies under it.
 
     OdGeExtents2d box() const {
@@ -49,7 +49,7 @@ private:
                   bool isOfFill) {
         for (size_t i = 1; i < points.size() && !look.off && !look.frozen; ++i) {
             const Side side{(toWorld * points[i - 1]).convert2d(), (toWorld * points[i]).convert2d(), m_owner,
-                            look.color, isOfFill};
+                            look.color.rgb(), isOfFill};
             // What is further out is damage, and may be no number.
             if (side.from.asVector().length() < kOdGiFar && side.to.asVector().length() < kOdGiFar)
                 sides.push_back(side);
