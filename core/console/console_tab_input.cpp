@@ -180,7 +180,8 @@ bool OdqConsoleTab::isFigureBegun() const {
 
 std::optional<OdGePoint3d> OdqConsoleTab::frameFrom(const OdGePoint3d& point,
                                                     const std::function<OdGePoint3d(OdEd::Options)>& ask) const {
-    if (!m_isPressed)
+    // A dialog that a press has opened takes its release away.
+    if (!m_isPressed || commandState().pointSource == PointSource::Typed)
         return {};
     const OdGePoint3d end = ask(OdEd::kGptRectFrame | OdEd::kGptOnRelease | OdEd::kGptNoOSnap);
     const IqView* view = viewOf(database());

@@ -259,6 +259,16 @@ TEST_F(Items, AFrameThatBeginsAtAMarkDeletesWhatItHoldsButASlipOnlyThatMark) {
     EXPECT_EQ(table().itemCount(), 0);
 }
 
+TEST_F(Items, ATypedPointBeginsNoFrameAfterAPressWhoseReleaseWasLost) {
+    addLength({20, -20, 0}, {100, -20, 0});
+    atWait([] { press(pixelOf({60, -5, 0})); });
+    escape();
+    run("delete_measure");
+    escape();
+    console().executeWords({"delete_measure", "60,-20"}, false);
+    EXPECT_EQ(table().itemCount(), 0);
+}
+
 TEST_F(Items, AFrameWhoseFirstCornerIsOutOfSightDeletesNothing) {
     addLength({120, -30, 0}, {150, -30, 0});
     clickAt({{110, -38}});

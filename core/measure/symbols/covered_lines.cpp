@@ -10,7 +10,8 @@ namespace {
 struct Side {
     OdGePoint2d from, to;
     size_t owner;
-    OdCmEntityColor color;
+    OdRgb color;
+    bool isOfFill; ///< The border of an area that hides what lies under it.
 
     OdGeExtents2d box() const {
         OdGeExtents2d box;
@@ -42,10 +43,13 @@ public:
 private:
     void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
         partCounts[m_owner] += std::max(points.size(), size_t(2)) - 1;
-        const OdGiAppearance look = at.resolve(style);
+        addSides(at.toWorld, points, at.resolve(style), false);
+    }
+    void addSides(const OdGeMatrix3d& toWorld, OdSpan<const OdGePoint3d> points, const OdGiAppearance& look,
+                  bool isOfFill) {
         for (size_t i = 1; i < points.size() && !look.off && !look.frozen; ++i) {
-            const Side side{(at.toWorld * points[i - 1]).convert2d(), (at.toWorld * points[i]).convert2d(), m_owner,
-                            look.color};
+            const Side side{(toWorld * points[i - 1]).convert2d(), (toWorld * points[i]).convert2d(), m_owner,
+                            look.color.rgb(), isOfFill};
             // What is further out is damage, and may be no number.
             if (side.from.asVector().length() < kOdGiFar && side.to.asVector().length() < kOdGiFar)
                 sides.push_back(side);
@@ -61,8 +65,24 @@ private:
         }
     }
     void text(const OdGiTraversal&, const OdGiTextRun&, const OdGiStyle&) override { ++partCounts[m_owner]; }
-    void fill(const OdGiTraversal&, OdSpan<const OdGiPath>, const OdGiStyle&) override { ++partCounts[m_owner]; }
-    void hatch(const OdGiTraversal&, const OdGiHatch&, const OdGiStyle&) override { ++partCounts[m_owner]; }
+    void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) override {
+        ++partCounts[m_owner];
+        addFill(at.toWorld, loops, at.resolve(style));
+    }
+    void hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style) override {
+        ++partCounts[m_owner];
+        if (hatch.pattern.empty())
+            addFill(at.toWorld * hatch.plane, hatch.loops, at.resolve(style));
+    }
+    void addFill(const OdGeMatrix3d& toWorld, OdSpan<const OdGiPath> loops, const OdGiAppearance& look) {
+        for (const OdGiPath& loop : loops) {
+            std::vector<OdGePoint3d> corners = loop.points();
+            if (!loop.bends().empty() || corners.empty())
+                continue;
+            corners.push_back(corners.front());
+            addSides(toWorld, corners, look, true);
+        }
+    }
 
     size_t m_owner = 0;
 };
@@ -109,20 +129,24 @@ OdDbObjectIdArray withoutCoveredLines(const OdDbObjectIdArray& sample, double to
     DrawOrder order(sample);
     std::vector<bool> isCovered(sample.size());
     for (const Side& line : drawn.sides) {
-        if (drawn.partCounts[line.owner] != 1 || !mayBeLine(sample[line.owner]))
+        if (line.isOfFill || drawn.partCounts[line.owner] != 1 || !mayBeLine(sample[line.owner]))
             continue;
         // All that cover it reach its end. The boxes of long lines meet everywhere.
         OdGeExtents2d end(line.from, line.from);
         end.inflate(tolerance);
+        bool isOnSide = false, isHidden = false;
         index.forEachNear(end, [&](size_t number) {
             const Side& side = drawn.sides[number];
             // Of two equal lines neither covers the other.
             const bool isMore = drawn.partCounts[side.owner] > 1 || side.length() > line.length() + tolerance;
-            // A line of another colour is seen where it lies on the side.
-            if (isMore && side.hasNear(line.from, tolerance) && side.hasNear(line.to, tolerance) &&
-                (line.color == side.color || !order.isOver(line.owner, side.owner)))
-                isCovered[line.owner] = true;
+            if (!(isMore || side.isOfFill) || !side.hasNear(line.from, tolerance) || !side.hasNear(line.to, tolerance))
+                return;
+            isOnSide |= !side.isOfFill;
+            // A line of another colour is seen where it lies on the side, unless an area lies over both.
+            isHidden |= (line.color == side.color && !side.isOfFill) || !order.isOver(line.owner, side.owner);
         });
+        if (isOnSide && isHidden)
+            isCovered[line.owner] = true;
     }
     OdDbObjectIdArray seen;
     for (size_t i = 0; i < sample.size(); ++i)

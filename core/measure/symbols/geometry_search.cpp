@@ -10,9 +10,12 @@ namespace {
 /// Lays the sample's items over those of the drawing, each time moved so that the first one fits.
 class GeometryMatcher {
 public:
-    GeometryMatcher(const WfGeometryItems& sample, const WfGeometryItems& drawing, double tolerance)
-        : m_sample(sample), m_drawing(drawing), m_tolerance(tolerance), m_used(drawing.items.size()),
-          m_takenIn(drawing.items.size()), m_found(sample.items.size()), m_order(sample.items.size() - 1) {
+    /// It ends after about as many comparisons as `mostAsked`, with what it has found by then.
+    GeometryMatcher(const WfGeometryItems& sample, const WfGeometryItems& drawing, double tolerance,
+                    size_t mostAsked = SIZE_MAX)
+        : m_sample(sample), m_drawing(drawing), m_tolerance(tolerance), m_mostAsked(mostAsked),
+          m_used(drawing.items.size()), m_takenIn(drawing.items.size()), m_found(sample.items.size()),
+          m_order(sample.items.size() - 1) {
         std::iota(m_order.begin(), m_order.end(), 1u);
     }
 
@@ -31,7 +34,7 @@ public:
 private:
     template <class Report> void findAll(Report& report) {
         fillGrid();
-        for (uint32_t number = 0; number < m_drawing.items.size(); ++number) {
+        for (uint32_t number = 0; number < m_drawing.items.size() && m_asked < m_mostAsked; ++number) {
             const std::optional<OdGeVector2d> offset =
                 m_used[number] || isLeftOut(m_drawing.items[number]) ? std::nullopt : offsetOfFirst(number);
             if (!offset)
@@ -118,13 +121,13 @@ private:
     }
 
     /// Lines are often drawn twice. Each of the sample's wants one of its own, or what is left would make a second
-    /// occurrence; but where a copy has fewer of them, they share. `asked` counts the items that were looked at.
-    uint32_t itemFor(uint32_t index, const OdGeVector2d& offset, size_t& asked) {
+    /// occurrence; but where a copy has fewer of them, they share.
+    uint32_t itemFor(uint32_t index, const OdGeVector2d& offset) {
         const WfGeometryItem& sample = m_sample.items[index];
         uint32_t shared = PointGrid::kNone;
         const auto isFree = [&](uint32_t number) {
             const WfGeometryItem& item = m_drawing.items[number];
-            ++asked;
+            ++m_asked;
             if (!item.isLike(sample) ||
                 !(fits(item, sample, offset, false) || (item.isCurve() && fits(item, sample, offset, true))))
                 return false;
@@ -143,12 +146,12 @@ private:
         const std::pair place(offset.x, offset.y);
         if (!m_hopeless.empty() && m_hopeless.count(place))
             return false;
-        size_t asked = 0;
+        const size_t askedBefore = m_asked;
         for (size_t i = 0; i < m_order.size(); ++i) {
-            const uint32_t index = m_order[i], number = itemFor(index, offset, asked);
+            const uint32_t index = m_order[i], number = itemFor(index, offset);
             if (number == PointGrid::kNone) {
                 std::rotate(m_order.begin(), m_order.begin() + long(i), m_order.begin() + long(i) + 1);
-                if (asked > kCrowd)
+                if (m_asked - askedBefore > kCrowd)
                     m_hopeless.insert(place);
                 return false;
             }
@@ -159,6 +162,8 @@ private:
 
     const WfGeometryItems &m_sample, &m_drawing;
     const double m_tolerance;
+    const size_t m_mostAsked;
+    size_t m_asked = 0; ///< How many items were looked at beside first ones.
     std::vector<bool> m_used;
     bool m_withFrozen = false;
     uint32_t m_attempt = 0;
@@ -192,11 +197,12 @@ bool drawsAllOf(const OdDbObjectIdArray& entities, const OdDbObjectIdArray& samp
 }
 
 void addMatches(const WfEntityGeometryCollector& collector, const OdDbObjectIdArray& sample, double tolerance,
-                std::vector<WfSymbolHitGroup>& hits) {
+                std::vector<WfSymbolHitGroup>& hits, size_t mostAsked = SIZE_MAX) {
     const WfGeometryItems& items = collector.sampleItems();
     const OdGeExtents2d box = entitiesExtents(sample);
     const WfGeometryItems drawing = collector.collectFromModelSpace(*sample[0].database());
-    GeometryMatcher(items, drawing, tolerance).run([&](const std::vector<uint32_t>& found, const OdGeVector2d& offset) {
+    GeometryMatcher matcher(items, drawing, tolerance, mostAsked);
+    matcher.run([&](const std::vector<uint32_t>& found, const OdGeVector2d& offset) {
         WfSymbolHitGroup& hit = hits.emplace_back();
         if (drawing.places.empty())
             hit.box = {box.minPoint() + offset, box.maxPoint() + offset};
@@ -234,6 +240,11 @@ std::vector<WfSymbolHitGroup> matchEntities(const OdDbObjectIdArray& sample, dou
         return {};
     std::vector<WfSymbolHitGroup> hits{sampleGroup(sample)};
     hits[0].height = collector.sampleItems().items[0].height;
+    // Like the boxes of the others, without the background of a text.
+    if (!collector.sampleItems().places.empty())
+        hits[0].box = {};
+    for (const OdGeExtents2d& place : collector.sampleItems().places)
+        hits[0].box.addExt(place);
     addMatches(collector, sample, tolerance, hits);
     return hits;
 }
@@ -244,8 +255,10 @@ std::vector<WfSymbolHitGroup> matchNearly(const OdDbObjectIdArray& sample, doubl
     const auto isLine = [](const WfGeometryItem& item) {
         return item.kind == WfGeometryItem::Polyline && item.pointCount <= 2;
     };
+    // Any crowd of lines is nearly like a part of a plan, and would be compared for minutes.
+    constexpr size_t kMostAsked = 20'000'000;
     std::vector<WfSymbolHitGroup> hits;
     if (items.size() > 2 || !std::all_of(items.begin(), items.end(), isLine))
-        addMatches(collector, sample, tolerance, hits);
+        addMatches(collector, sample, tolerance, hits, kMostAsked);
     return hits;
 }
