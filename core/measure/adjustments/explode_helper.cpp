@@ -4,6 +4,7 @@
 #include "core/services/exception_guard.h"
 #include "core/services/text_helpers.h"
 #include "kit/db/host_services.h"
+#include "kit/db/records/blocks.h"
 #include "kit/db/records/shapes.h"
 
 void WfExplodeHelper::explodeEntities(const OdDbObjectIdArray& entities) {
