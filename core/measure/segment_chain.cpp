@@ -1,5 +1,6 @@
 #include "core/measure/segment_chain.h"
 
+#include "core/measure/outline_sides.h"
 #include "kit/ge/line_seg.h"
 
 #include <QGuiApplication>
@@ -54,10 +55,8 @@ class OutlineCorners {
 public:
     explicit OutlineCorners(const WfCurveList& curves) {
         for (const WfCurvePtr& curve : curves) {
-            const OdGePoint3d start = curve->startPoint(), end = curve->endPoint();
-            const auto* arc = dynamic_cast<const OdGeCircArc3d*>(curve.get());
-            add(start, arc ? arcBulgeThrough(start.convert2d(), arcMidPoint(*arc).convert2d(), end.convert2d()) : 0);
-            add(end, 0);
+            add(curve->startPoint(), planBulge(*curve));
+            add(curve->endPoint(), 0);
         }
     }
 
@@ -323,7 +322,10 @@ bool WfSegmentChain::isPartOfRing() const {
 std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
     std::vector<WfPolygon2d> all;
     const auto add = [&](const SegmentList& segments) {
-        if (std::optional<WfPolygon2d> outline = OutlineCorners(curvesOf(segments)).polygon())
+        std::vector<WfOutlineSide> sides;
+        for (const WfChainSegment* segment : segments)
+            sides.push_back({curvesOf({segment}), segment->isPicked(), segment->shortest});
+        if (std::optional<WfPolygon2d> outline = OutlineCorners(curvesBetweenCorners(std::move(sides))).polygon())
             all.push_back(std::move(*outline));
     };
     for (const WfChainSegment& segment : m_completed) {
