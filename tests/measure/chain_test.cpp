@@ -487,6 +487,28 @@ TEST(SegmentChain, PickedSidesEndWhereTheNextOnesMeetThem) {
     }
 }
 
+TEST(SegmentChain, ASideAtTheStartOfTheOutlineGoesOnThere) {
+    const OdGePoint3d corners[] = {{0, 0, 0}, {0, 20, 0}, {0, 30, 0}, {40, 30, 0}, {40, 0, 0}, {25, 0, 0}, {10, 0, 0}};
+    WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+    const auto pick = [&](size_t side) {
+        chain.addPicked(*WfPolygon2d::fromCurve(OdGeLineSeg3d(corners[side], corners[(side + 1) % 7])), {},
+                        kShortestLength);
+    };
+    pick(1);
+    pick(2);
+    pick(0);
+    chain.stepBack();
+    chain.setMode(WfInputMode::Line);
+    EXPECT_EQ(chain.current().points, OdGePoint3dArray{corners[3]});
+    chain.setMode(WfInputMode::PickSegment);
+    // The last side but one is missing.
+    for (const size_t side : {0, 6, 4, 3})
+        pick(side);
+    ASSERT_EQ(chain.outlines().size(), 1u);
+    EXPECT_NEAR(chain.outlines().front().area(), 1200, 1e-9);
+    EXPECT_NEAR(chain.outlines().front().length(), 140, 1e-9);
+}
+
 TEST(SegmentChain, WhatIsPickedAsARingIsAnAreaOfItsOwn) {
     const auto room = [](double x, double width, bool turned = false) {
         std::vector<OdGePoint2d> corners = rectangle(x, 0, width, 10);
