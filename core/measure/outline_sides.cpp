@@ -83,11 +83,17 @@ std::vector<Corner> cornersOf(const CutCurve& first, const CutCurve& second, dou
     return corners;
 }
 
-/// Has a curve run from the side before to the one after if it meets both: the ends of a long line say little about
-/// that. False if it doesn't, or meets them in one point.
+/// Has a curve run from the side before to the one after if it meets both, or nearly so: the ends of a long line say
+/// little about that. False if it doesn't, or meets them in one place.
 bool turnBetween(const CutCurve& before, CutCurve& curve, const CutCurve& after, double shortest) {
-    const std::vector<Corner> starts = cornersOf(before, curve, shortest), ends = cornersOf(curve, after, shortest);
-    if (starts.size() != 1 || ends.size() != 1 || std::abs(starts[0].onSecond - ends[0].onFirst) <= shortest)
+    constexpr double kNearly = 0.02;
+    const auto reachTo = [&](const CutCurve& other) {
+        return std::max(shortest, kNearly * std::min(curve.length(), other.length()));
+    };
+    const double reach = std::max(reachTo(before), reachTo(after));
+    const std::vector<Corner> starts = cornersOf(before, curve, reachTo(before)),
+                              ends = cornersOf(curve, after, reachTo(after));
+    if (starts.size() != 1 || ends.size() != 1 || std::abs(starts[0].onSecond - ends[0].onFirst) <= reach)
         return false;
     if (starts[0].onSecond > ends[0].onFirst)
         curve.turn();
