@@ -156,7 +156,7 @@ TEST(Pick, SmallLettersComeBeforeLinesBesideThePointer) {
 }
 
 TEST(Pick, LettersThatAreMuchHigherThanTheApertureLeaveTheLinesToBePicked) {
-    for (const auto& [height, isMeant] : {std::pair(13, true), {19, true}, {30, false}, {90, false}}) {
+    for (const auto& [height, isMeant] : {std::pair(13, true), {20, true}, {27, true}, {36, false}, {90, false}}) {
         Sketch sketch;
         const OdDbObjectId label = sketch.add(text("HHHH", {90, 96}, height)),
                            wall = sketch.add(line({0, 95}, {200, 95}));

@@ -74,7 +74,7 @@ private:
     }
 
     bool isLabel(const Sighting& sighting) const {
-        constexpr double kHighest = 1.5; ///< In apertures: two thirds of the height have what lies beside it in reach.
+        constexpr double kHighest = 2; ///< In apertures: from half of the height, what lies beside it is in reach.
         if (sighting.primitive.kind != Primitive::Kind::Text)
             return false;
         const Text& text = sighting.batch.texts[sighting.primitive.detail];
