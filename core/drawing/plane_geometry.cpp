@@ -5,25 +5,6 @@
 
 #include <QPolygonF>
 
-namespace {
-
-OdGePoint3dArray meetingPoints(const OdGeCurve3d& a, const OdGeCurve3d& b) {
-    // The global tolerance would take segments that cross at a flat angle for parallel.
-    const OdGeTol tolerance(1e-9);
-    const auto* arc = dynamic_cast<const OdGeCircArc3d*>(&a);
-    const auto* otherArc = dynamic_cast<const OdGeCircArc3d*>(&b);
-    if (arc)
-        return otherArc ? arc->intersectWith(*otherArc, tolerance)
-                        : arc->intersectWith(static_cast<const OdGeLineSeg3d&>(b), tolerance);
-    if (otherArc)
-        return meetingPoints(b, a);
-    const auto point =
-        static_cast<const OdGeLineSeg3d&>(a).intersectWith(static_cast<const OdGeLineSeg3d&>(b), tolerance);
-    return point ? OdGePoint3dArray{*point} : OdGePoint3dArray();
-}
-
-} // namespace
-
 double signedPolygonArea(const QPolygonF& polygon) {
     OdGePoint2dArray vertices;
     for (const QPointF& point : polygon)
@@ -35,8 +16,23 @@ double polygonArea(const QPolygonF& polygon) {
     return std::abs(signedPolygonArea(polygon));
 }
 
+OdGePoint3dArray curveMeetingPoints(const OdGeCurve3d& a, const OdGeCurve3d& b) {
+    // The global tolerance would take segments that cross at a flat angle for parallel.
+    const OdGeTol tolerance(1e-9);
+    const auto* arc = dynamic_cast<const OdGeCircArc3d*>(&a);
+    const auto* otherArc = dynamic_cast<const OdGeCircArc3d*>(&b);
+    if (arc)
+        return otherArc ? arc->intersectWith(*otherArc, tolerance)
+                        : arc->intersectWith(static_cast<const OdGeLineSeg3d&>(b), tolerance);
+    if (otherArc)
+        return curveMeetingPoints(b, a);
+    const auto point =
+        static_cast<const OdGeLineSeg3d&>(a).intersectWith(static_cast<const OdGeLineSeg3d&>(b), tolerance);
+    return point ? OdGePoint3dArray{*point} : OdGePoint3dArray();
+}
+
 bool curvesCrossInside(const OdGeCurve3d& a, const OdGeCurve3d& b, double slack) {
-    const OdGePoint3dArray points = meetingPoints(a, b);
+    const OdGePoint3dArray points = curveMeetingPoints(a, b);
     return std::any_of(points.begin(), points.end(), [&](const OdGePoint3d& point) {
         const auto isEnd = [&](const OdGePoint3d& end) {
             return point.isEqualTo(end) || point.distanceTo(end) <= slack;

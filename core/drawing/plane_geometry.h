@@ -9,8 +9,10 @@ class QPolygonF;
 double signedPolygonArea(const QPolygonF& polygon);
 double polygonArea(const QPolygonF& polygon);
 
-/// Whether two pieces of a polyline, each a line segment or a circular arc, meet in a point that is none of their
-/// ends, nor within `slack` of one. Pieces that overlap along a line or a circle don't cross.
+/// Where two pieces of a polyline, each a line segment or a circular arc, meet. Pieces that overlap along a line or a
+/// circle don't.
+OdGePoint3dArray curveMeetingPoints(const OdGeCurve3d& a, const OdGeCurve3d& b);
+/// Whether two such pieces meet in a point that is none of their ends, nor within `slack` of one.
 bool curvesCrossInside(const OdGeCurve3d& a, const OdGeCurve3d& b, double slack = 0);
 
 // The same for pieces given by start, end and bulge.

@@ -1,5 +1,6 @@
 #include "core/measure/segment_chain.h"
 
+#include "core/measure/outline_sides.h"
 #include "kit/ge/line_seg.h"
 
 #include <QGuiApplication>
@@ -54,10 +55,8 @@ class OutlineCorners {
 public:
     explicit OutlineCorners(const WfCurveList& curves) {
         for (const WfCurvePtr& curve : curves) {
-            const OdGePoint3d start = curve->startPoint(), end = curve->endPoint();
-            const auto* arc = dynamic_cast<const OdGeCircArc3d*>(curve.get());
-            add(start, arc ? arcBulgeThrough(start.convert2d(), arcMidPoint(*arc).convert2d(), end.convert2d()) : 0);
-            add(end, 0);
+            add(curve->startPoint(), planBulge(*curve));
+            add(curve->endPoint(), 0);
         }
     }
 
@@ -135,8 +134,11 @@ bool WfChainSegment::isRing() const {
 WfSegmentChain::SegmentList WfSegmentChain::joined() const {
     SegmentList segments;
     for (const WfChainSegment& segment : m_completed) {
-        if (m_figure == Polyline || !segment.isRing())
-            segments.push_back(&segment);
+        if (m_figure == Outline && segment.isRing())
+            continue;
+        if (segment.turnsOutline)
+            std::reverse(segments.begin(), segments.end());
+        segments.push_back(&segment);
     }
     return segments;
 }
@@ -226,12 +228,32 @@ void WfSegmentChain::append(const WfPolygon2d& polygon, const WfElevationCheck& 
     completeSegment();
 }
 
+bool WfSegmentChain::goesOnAtStart(const WfChainSegment& added) const {
+    const SegmentList sides = joined();
+    const auto isPicked = [](const WfChainSegment* side) { return side->isPicked(); };
+    if (sides.size() < 2 || !std::all_of(sides.begin(), sides.end(), isPicked))
+        return false;
+    const OdGePoint3d last = sides.back()->endPoint(), start = added.startPoint(), end = added.endPoint();
+    const OdGePoint3d& nearer = planDistance(last, end) < planDistance(last, start) ? end : start;
+    return coincide(nearer, sides.front()->startPoint(), added.shortest);
+}
+
+void WfSegmentChain::turnSides() {
+    for (const WfChainSegment* side : joined())
+        m_completed[size_t(side - m_completed.data())].polygon->reverse();
+}
+
 void WfSegmentChain::joinPicked(WfChainSegment added) {
+    SegmentList before = joined();
+    const bool turnsOutline = goesOnAtStart(added);
+    if (turnsOutline) {
+        turnSides();
+        std::reverse(before.begin(), before.end());
+    }
     const OdGePoint3d start = added.startPoint(), end = added.endPoint();
     const auto distanceFrom = [&](const OdGePoint3d& point) {
         return std::min(planDistance(point, start), planDistance(point, end));
     };
-    const SegmentList before = joined();
     if (!before.empty() && before.back()->isPicked()) {
         // The next side tells at which end of the last one the outline goes on. Where sides widen, as at the mouth of
         // a road, the nearer end may have been the wrong one.
@@ -247,6 +269,7 @@ void WfSegmentChain::joinPicked(WfChainSegment added) {
         if (planDistance(last, end) < planDistance(last, start))
             added.polygon->reverse();
     }
+    m_current.turnsOutline = turnsOutline;
     append(*added.polygon, added.elevation, added.shortest);
 }
 
@@ -256,6 +279,8 @@ void WfSegmentChain::stepBack() {
     if (!m_completed.empty() && m_current.points.size() <= size_t(!joined().empty())) {
         m_current = std::move(m_completed.back());
         m_completed.pop_back();
+        if (std::exchange(m_current.turnsOutline, false))
+            turnSides();
     }
     m_current.polygon.reset();
     if (!m_current.points.empty())
@@ -340,7 +365,10 @@ bool WfSegmentChain::isPartOfRing() const {
 std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
     std::vector<WfPolygon2d> all;
     const auto add = [&](const SegmentList& segments) {
-        if (std::optional<WfPolygon2d> outline = OutlineCorners(curvesOf(segments)).polygon())
+        std::vector<WfOutlineSide> sides;
+        for (const WfChainSegment* segment : segments)
+            sides.push_back({curvesOf({segment}), segment->isPicked(), segment->shortest});
+        if (std::optional<WfPolygon2d> outline = OutlineCorners(curvesBetweenCorners(std::move(sides))).polygon())
             all.push_back(std::move(*outline));
     };
     for (const WfChainSegment& segment : m_completed) {

@@ -31,6 +31,7 @@ struct WfChainSegment {
     std::optional<WfPolygon2d> polygon = {};
     WfElevationCheck elevation = {};
     double shortest = kShortestLength; ///< A curve of it that isn't longer is none.
+    bool turnsOutline = false;         ///< It goes on at the start of what was there before.
 };
 
 /// The segments of a polyline or of outlines in the order of input: complete ones, and one in progress. In a polyline
@@ -101,6 +102,9 @@ private:
     /// Whether these are sides of an outline that was picked as a whole, too.
     bool isPartOfRing() const;
     void joinPicked(WfChainSegment added);
+    /// Whether a side leads away from the start of the outline. One that leads there from the last side closes it.
+    bool goesOnAtStart(const WfChainSegment& added) const;
+    void turnSides();
     void append(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest);
     void completeSegment();
 

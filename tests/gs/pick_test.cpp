@@ -155,6 +155,16 @@ TEST(Pick, SmallLettersComeBeforeLinesBesideThePointer) {
     EXPECT_EQ(covered.back(), hidden);
 }
 
+TEST(Pick, LettersThatAreMuchHigherThanTheApertureLeaveTheLinesToBePicked) {
+    for (const auto& [height, isMeant] : {std::pair(13, true), {20, true}, {27, true}, {36, false}, {90, false}}) {
+        Sketch sketch;
+        const OdDbObjectId label = sketch.add(text("HHHH", {90, 96}, height)),
+                           wall = sketch.add(line({0, 95}, {200, 95}));
+        const OdGsLayoutHelperPtr device = sketch.show();
+        EXPECT_EQ(entitiesOf(pick(*device->viewAt(0), square(100, 100, 7))).front(), isMeant ? label : wall) << height;
+    }
+}
+
 TEST(Pick, AFillShowsOnlyWhereAllClipsAreOpen) {
     Sketch sketch;
     const OdDbObjectId block = sketch.beginBlock("clipped");

@@ -456,6 +456,82 @@ TEST(SegmentChain, SidesThatWidenArePickedInAnyOrderAroundTheOutline) {
     }
 }
 
+TEST(SegmentChain, PickedSidesEndWhereTheNextOnesMeetThem) {
+    const auto side = [](OdGePoint2d start, OdGePoint2d end, double bulge = 0) {
+        return WfPolygon2d({start, end}, {bulge, 0}, OdGeVector3d::kZAxis, 0, false);
+    };
+    const double rise = 2 * std::asin(0.6);
+    const struct {
+        const char* what;
+        std::vector<WfPolygon2d> sides;
+        double area, length;
+    } cases[] = {
+        {"a wall ends short of a long line",
+         {side({0, 0}, {0, 3000}), side({0, 3000}, {40000, 3000}), side({4000, 0}, {4000, 2950}),
+          side({0, 0}, {40000, 0})},
+         12e6,
+         14000},
+        {"each runs on beyond one corner",
+         {side({0, 0}, {900, 0}), side({100, 0}, {100, 900}), side({100, 50}, {-900, 50}), side({0, 50}, {0, -900})},
+         5000,
+         300},
+        {"each runs on beyond both",
+         {side({-900, 0}, {500, 0}), side({100, -300}, {100, 900}), side({700, 50}, {-900, 50}),
+          side({0, 80}, {0, -90})},
+         5000,
+         300},
+        {"each ends short of a corner or runs on beyond it",
+         {side({-9000, 0}, {3970, 0}), side({4000, -5000}, {4000, 11000}), side({30, 3000}, {9000, 3000}),
+          side({0, 20}, {0, 7000})},
+         12e6,
+         14000},
+        {"an arc on a long line", {side({0, 0}, {100, 0}), side({40, 0}, {60, 0}, -1)}, 50 * OdPI, 20 + 10 * OdPI},
+        {"lines under a long arc",
+         {side({-30, 0}, {30, 0}), side({30, 0}, {30, 40}), side({50, 0}, {-50, 0}, 1), side({-30, 0}, {-30, 40})},
+         2400 + 1250 * (rise - std::sin(rise)),
+         140 + 50 * rise},
+        {"a needle, all of whose sides are picked",
+         {side({0, 0}, {0, 50}), side({0, 50}, {50, 50}), side({50, 50}, {50, 1}), side({50, 1}, {900, 0}),
+          side({900, 0}, {0, 0})},
+         2500 + 425,
+         50 + 50 + 49 + std::hypot(850, 1) + 900},
+        {"a wedge that is closed across its open end",
+         {side({0, 0}, {1000, 0}), side({0, 0}, {0, 100})},
+         50000,
+         1100 + std::hypot(1000, 100)},
+    };
+    for (const auto& [what, sides, area, length] : cases) {
+        WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+        for (const WfPolygon2d& picked : sides)
+            chain.addPicked(picked, {}, kShortestLength);
+        ASSERT_EQ(chain.outlines().size(), 1u) << what;
+        EXPECT_NEAR(chain.outlines().front().area(), area, 1e-6 * area) << what;
+        EXPECT_NEAR(chain.outlines().front().length(), length, 1e-6 * length) << what;
+    }
+}
+
+TEST(SegmentChain, ASideAtTheStartOfTheOutlineGoesOnThere) {
+    const OdGePoint3d corners[] = {{0, 0, 0}, {0, 20, 0}, {0, 30, 0}, {40, 30, 0}, {40, 0, 0}, {25, 0, 0}, {10, 0, 0}};
+    WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+    const auto pick = [&](size_t side) {
+        chain.addPicked(*WfPolygon2d::fromCurve(OdGeLineSeg3d(corners[side], corners[(side + 1) % 7])), {},
+                        kShortestLength);
+    };
+    pick(1);
+    pick(2);
+    pick(0);
+    chain.stepBack();
+    chain.setMode(WfInputMode::Line);
+    EXPECT_EQ(chain.current().points, OdGePoint3dArray{corners[3]});
+    chain.setMode(WfInputMode::PickSegment);
+    // The last side but one is missing.
+    for (const size_t side : {0, 6, 4, 3})
+        pick(side);
+    ASSERT_EQ(chain.outlines().size(), 1u);
+    EXPECT_NEAR(chain.outlines().front().area(), 1200, 1e-9);
+    EXPECT_NEAR(chain.outlines().front().length(), 140, 1e-9);
+}
+
 TEST(SegmentChain, WhatIsPickedAsARingIsAnAreaOfItsOwn) {
     const auto room = [](double x, double width, bool turned = false) {
         std::vector<OdGePoint2d> corners = rectangle(x, 0, width, 10);

@@ -74,11 +74,12 @@ private:
     }
 
     bool isLabel(const Sighting& sighting) const {
+        constexpr double kHighest = 2; ///< In apertures: from half of the height, what lies beside it is in reach.
         if (sighting.primitive.kind != Primitive::Kind::Text)
             return false;
         const Text& text = sighting.batch.texts[sighting.primitive.detail];
         const OdGeMatrix2d toDevice = sighting.place.projection(text.plane).near({});
-        return (text.high.y - text.low.y) * toDevice.getCsYAxis().length() <= m_probe.extents().diagonal().y;
+        return (text.high.y - text.low.y) * toDevice.getCsYAxis().length() <= kHighest * m_probe.extents().diagonal().y;
     }
 
     void add(const Hit& hit) {
