@@ -2,6 +2,7 @@
 
 #include "core/print/printers.h"
 #include "core/services/iq_view.h"
+#include "kit/db/database.h"
 #include "kit/gs/layout_helper.h"
 #include "kit/gs/layout_paper.h"
 
