@@ -13,6 +13,7 @@
 #include "core/view/view.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dialog.h"
+#include "kit/db/records/curves.h"
 #include "kit/db/records/objects.h"
 #include "kit/ge/line_seg.h"
 #include "tests/core_support/file_command_test.h"
