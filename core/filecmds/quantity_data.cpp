@@ -102,7 +102,7 @@ std::optional<WfLayoutMap> layoutsForReplacement(OdDbDatabase* database, const Q
     if (!model)
         return std::nullopt;
     const WfQuantityItemList& items = model->detailTable()->items();
-    const bool keepsDifferences = !WfQuantityFile::isOfIssue(data, *database);
+    const bool keepsDifferences = WfQuantityFile::keepsDifferences(*model, data, *database);
     const auto count = std::count_if(items.begin(), items.end(), [&](const WfQuantityDetailItem* item) {
         return !keepsDifferences || item->type() != WfItemType::difference;
     });
@@ -147,17 +147,10 @@ bool checkDataFileVersion(const QString& drawing) {
     return execQuestion(question) == QDialog::Accepted;
 }
 
-void setAsideQuantityData(const QString& drawing) {
-    if (fileIndex().backupQuantityFile(drawing))
-        fileIndex().removeMapping(drawing);
-}
-
 void setAsideOtherVersionData(const QString& drawing) {
     const int order = compareDataVersion(drawing);
-    if (order > 0)
-        setAsideQuantityData(drawing);
-    else if (order < 0)
-        fileIndex().backupQuantityFile(drawing);
+    if (order != 0 && fileIndex().backupQuantityFile(drawing) && order > 0)
+        fileIndex().removeMapping(drawing);
 }
 
 bool offerCopyFromRecentDrawing(OdDbDatabase* database) {

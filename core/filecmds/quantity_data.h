@@ -8,8 +8,6 @@ class OdDbDatabase;
 
 /// Before a drawing is read: false when its data are of a newer program and the user gives up. Changes no file.
 bool checkDataFileVersion(const QString& drawing);
-/// Backs up what lies under the drawing's name, and removes it.
-void setAsideQuantityData(const QString& drawing);
 /// After it was read: backs up data of another version, and then removes those of a newer one.
 void setAsideOtherVersionData(const QString& drawing);
 

@@ -4,7 +4,6 @@
 #include "core/console/console_tab.h"
 #include "core/filecmds/messages_p.h"
 #include "core/filecmds/open_drawing.h"
-#include "core/filecmds/quantity_data.h"
 #include "core/filecmds/read_drawing.h"
 #include "core/host/host_dialogs.h"
 #include "core/quantity/model/detail_table.h"
@@ -201,8 +200,9 @@ void renameQuantityData(OdDbDatabase& database, bool isReplacing) {
     WfQuantityModel* model = quantityModelOf(&database);
     if (!model)
         return;
-    if (!isReplacing)
-        setAsideQuantityData(database.getFilename());
+    // A script that empties its folder first replaces its copies, too.
+    if (!isReplacing && WorkMode::isWatched() && hasMeasurements(database))
+        WfQuantityFileIndex::instance()->releaseName(database.getFilename());
     // Who makes a copy anew, maybe by a script every night, doesn't mean what was measured in it.
     if (model->detailTable()->itemCount() == 0 && hasMeasurements(database))
         return loadQuantityData(&database);

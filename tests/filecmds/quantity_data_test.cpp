@@ -219,7 +219,9 @@ TEST_F(QuantityData, OfADeletedDrawingStayAwayFromANewOneOfItsName) {
         run({"close"});
         ASSERT_TRUE(QFile::remove(copy));
     }
-    EXPECT_GT(backupCount(), 0);
+    QList<QDateTime> times;
+    EXPECT_EQ(WfQuantityFileIndex::instance()->drawingsWithSameName(copy, times).size(), 3)
+        << "it may have been moved, and still wants its own";
 }
 
 TEST_F(QuantityData, ReachTheDiskWithoutAnExit) {
@@ -514,6 +516,15 @@ TEST_F(QuantityData, OfAnOlderIssueLeaveTheMarksOfAComparisonAsTheyAre) {
     open(home.path("colleague.dwg"));
     importDataFile(data, "加载数据成功");
     EXPECT_EQ(differences(), std::vector<double>{10});
+
+    // Data of older builds don't tell their issue.
+    const QString unnamed = home.write("unnamed.wfd", readWholeFile(data)->replace("\"Issue\"", "\"Other\""));
+    open(makeDrawing("other/plan 2.dwg"));
+    importDataFile(unnamed, "加载数据成功");
+    EXPECT_EQ(differences(), std::vector<double>{10}) << "nothing is lost";
+    markDifference(30);
+    importDataFile(unnamed, "加载数据成功", 1);
+    EXPECT_EQ(differences(), (std::vector<double>{10, 30})) << "nor replaced";
 }
 
 TEST_F(QuantityData, OfAPlanThatWasMovedSinceAreSaidToLieBesideIt) {

@@ -180,6 +180,16 @@ bool WfQuantityFileIndex::removeMapping(const QString& drawing) {
     return (!QFileInfo::exists(file) || QFile::remove(file)) && update([&] { m_table.remove(key); }, nullptr);
 }
 
+bool WfQuantityFileIndex::releaseName(const QString& drawing) {
+    const QFileInfo path(keyOf(drawing));
+    return update(
+        [&] {
+            if (const QString name = m_table.take(path.filePath()); !name.isEmpty())
+                m_table.insert(path.path() + '/' + name.chopped(4) + '/' + path.fileName(), name);
+        },
+        nullptr);
+}
+
 std::shared_future<WfWrittenFile> WfQuantityFileIndex::startWriting(const QString& file, const QByteArray& bytes,
                                                                     const std::function<void()>& atEnd) {
     return m_writes[file] = startWritingFile(file, bytes, atEnd);

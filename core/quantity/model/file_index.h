@@ -30,6 +30,9 @@ public:
     bool addMapping(const QString& drawing, const QString& file, QString* error = nullptr);
     /// Deletes the file, too.
     bool removeMapping(const QString& drawing);
+    /// Another drawing gets this name. What was measured in the old one, which may have been moved, stays on offer, as
+    /// if that lay in a folder with the name of its data.
+    bool releaseName(const QString& drawing);
 
     /// See startWritingFile().
     std::shared_future<WfWrittenFile> startWriting(const QString& file, const QByteArray& bytes,

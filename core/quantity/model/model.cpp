@@ -60,8 +60,9 @@ WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const OdDb
         json && compareQuantityFileVersions(json->value("Version").toString(), kQuantityFileVersion) > 0;
     const QJsonObject contents = json && !isNewer ? *json : QJsonObject();
     isUpToDate = database && areNamesUpToDate(contents, *database, layoutMap);
-    const bool isOfOtherIssue = database && !contents.isEmpty() && !WfQuantityFile::isOfIssue(contents, *database);
-    const bool isComplete = WfQuantityFile::read(*this, contents, layoutMap, drop, isOfOtherIssue);
+    const bool keepsDifferences =
+        database && !contents.isEmpty() && WfQuantityFile::keepsDifferences(*this, contents, *database);
+    const bool isComplete = WfQuantityFile::read(*this, contents, layoutMap, drop, keepsDifferences);
     if (database)
         checkUnit(*database, contents["DetailTable"]["Scales"]["unit"].toDouble(), drop);
     return !exists ? NoFile : !json ? Unreadable : isNewer ? Newer : isComplete ? Loaded : Damaged;

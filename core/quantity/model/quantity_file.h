@@ -11,11 +11,14 @@ public:
     /// `keepsDifferences`, those that the document has marked stay, and others aren't taken.
     static bool read(WfQuantityModel& model, const QJsonObject& json, const WfLayoutMap& layoutMap, bool drop,
                      bool keepsDifferences = false);
-    /// Whether the data were made with this drawing as it is, wherever it lay then, and not with an older issue. What a
-    /// comparison has marked holds for one issue only.
-    static bool isOfIssue(const QJsonObject& json, const OdDbDatabase& database);
+    /// What a comparison has marked holds for one issue of a drawing only. So the document's own marks stay, and those
+    /// of the data aren't taken, when these were made with another issue; or may have been, and the document has some.
+    static bool keepsDifferences(const WfQuantityModel& model, const QJsonObject& json, const OdDbDatabase& database);
 
 private:
+    /// By what an issue of a drawing is known again, wherever it lies. Empty where nothing tells.
+    static QString issueOf(const OdDbDatabase& database);
+
     class Reader;
     class Writer;
 };

@@ -9,6 +9,7 @@
 
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QUuid>
 
 namespace {
 
@@ -95,7 +96,7 @@ public:
         m_out = "{\"Version\":" + textOf(kQuantityFileVersion);
         member("AppVersion", WfOptions::appVersion());
         member("Drawing", normalizeQuantityPath(database.getFilename()));
-        if (const OdString& issue = database.header().vars.versionguid; !issue.isEmpty())
+        if (const QString issue = issueOf(database); !issue.isEmpty())
             member("Issue", issue);
         member("Options", m_model.options()->toJson());
         m_out += ",\"DetailTable\":{\"LayoutUsage\":" + textOf(layoutUsage(database));
@@ -336,4 +337,15 @@ private:
 
 QByteArray WfQuantityFile::write(const WfQuantityModel& model, const OdDbDatabase& database) {
     return Writer(model).write(database);
+}
+
+QString WfQuantityFile::issueOf(const OdDbDatabase& database) {
+    constexpr int kMinute = 60'000; // Formats round times.
+    const HeaderData& header = database.header();
+    const DateData& time = header.vars.tdupdate;
+    const QUuid version(header.vars.versionguid);
+    // Some programs leave one of them as it was, and others write neither.
+    return version.isNull() && time.milliseconds == 0
+               ? QString()
+               : QString("%1 %2 %3").arg(version.toString()).arg(time.days).arg(time.milliseconds / kMinute);
 }
