@@ -67,8 +67,10 @@ QString WfCalculateLineEdit::enteredText() const {
     QString text = m_edit->text().trimmed();
     if (text.startsWith(u'＝'))
         text[0] = '=';
-    // The letters of a unit may well occur in a formula.
-    return isFormula(text) ? text : text.remove(m_suffix);
+    // Only once, since "200mm" isn't 200 m; and a formula may well end with the letters of a unit.
+    if (!isFormula(text) && text.endsWith(m_suffix))
+        text.chop(m_suffix.size());
+    return text;
 }
 
 QString WfCalculateLineEdit::numberForm(double number) const {
@@ -132,7 +134,7 @@ void WfCalculateLineEdit::leave() {
 
 bool WfCalculateLineEdit::eventFilter(QObject*, QEvent* event) {
     if (event->type() == QEvent::FocusIn) {
-        m_edit->setText(enteredText());
+        m_edit->setText(editedForm());
         emit sigFocusChanged(true);
     } else if (event->type() == QEvent::FocusOut) {
         commit();

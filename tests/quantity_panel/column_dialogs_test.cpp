@@ -461,6 +461,7 @@ TEST_F(ColumnDialogs, AChangedPriceIsOfferedToWhatHasTheOldOne) {
 }
 
 TEST_F(ColumnDialogs, ANewDefaultIsOfferedToWhatHasNoValueYet) {
+    const WfQuantityDetailItem* ofComparison = addItem(WfItemType::difference, "Floor");
     const WfQuantityItemList items{addLength(1, "Floor"), addLength(1, "Door"), addItem(WfItemType::userRow, "floor")};
     const auto accept = [&](Column* column, const QString& code, const QString& typed,
                             QMessageBox::StandardButton answer) {
@@ -490,6 +491,7 @@ TEST_F(ColumnDialogs, ANewDefaultIsOfferedToWhatHasNoValueYet) {
     EXPECT_EQ(accept(height, "Height", "3", QMessageBox::Yes), "2: 3|2.1|3");
     EXPECT_EQ(accept(height, "Height", "3.25", QMessageBox::Yes), "2: 3.25|2.1|3.25") << "what has the old one";
     EXPECT_EQ(accept(height, "Height", "", QMessageBox::Yes), ": 3.25|2.1|3.25");
+    EXPECT_FALSE(ofComparison->value("Height").isValid());
 }
 
 TEST_F(ColumnDialogs, APriceWhoseSuccessorWasDeclinedIsOfferedTheNextOne) {

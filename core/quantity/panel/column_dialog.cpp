@@ -342,7 +342,8 @@ std::map<int, QVariant> WfNewQuantityColumnDialog::newValues() const {
     const QString code = m_column ? m_column->code() : QString();
     for (const WfQuantityDetailItem* item : m_columns->detailTable()->items()) {
         const QString category = item->category(), value = item->value(code).toString();
-        if (!item->formula(code).isEmpty())
+        // What a comparison marked has no quantity.
+        if (item->type() == WfItemType::difference || !item->formula(code).isEmpty())
             continue;
         const auto [entry, isNew] = known.try_emplace({category, value});
         if (isNew)
