@@ -120,8 +120,9 @@ void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
     int id = dialog.selectedScaleId();
     const double value = dialog.scaleValue();
     const auto typedScale = [&] {
-        const double unit = input.table().scaleManager()->unitOfMissingScale(input.layout(), value);
-        return ChosenScale{value, unit > 0 ? unit : unitToldBy(value, input.view())};
+        const WfQuantityScaleManager& scales = *input.table().scaleManager();
+        const double unit = scales.unitOfMissingScale(input.layout(), value);
+        return ChosenScale{value, unit > 0 ? unit : unitToldBy(value, input.view(), scales)};
     };
     const std::optional<ChosenScale> chosen = dialog.isManualInput() ? typedScale() : measureScale(input, value);
     if (!chosen)

@@ -38,8 +38,8 @@ double factorOfRatio(double ratio, double paperUnit);
 QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database);
 
 /// Millimetres of a unit of the drawing, as a scale tells them that was typed for the shown sheet. 0 when it may be
-/// several, or the model is shown.
-double unitToldBy(double scale, const IqView& view);
+/// several, when the drawing says otherwise, or the model is shown.
+double unitToldBy(double scale, const IqView& view, const WfQuantityScaleManager& scales);
 
 /// When it isn't the one with which the sheet is measured. Without a reason.
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales);
