@@ -353,11 +353,12 @@ double factorOfRatio(double ratio, double paperUnit) {
     return isConverted ? ratio : ratio * paperUnit;
 }
 
-QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database) {
-    const auto dimension = dimensionAgainst(factor, isRatio, database).open<OdDbEntity>();
+QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database, double reduction) {
+    const double unit = factor / reduction;
+    const auto dimension = dimensionAgainst(unit, isRatio, database).open<OdDbEntity>();
     if (!dimension)
         return {};
-    const double metres = measureDimension(*dimension->data().as<DimensionData>()) * factor / kMetre;
+    const double metres = measureDimension(*dimension->data().as<DimensionData>()) * unit / kMetre;
     return WfCommandTr::tr("按比例值%1，图纸中标注为“%2”的长度是%3。")
         .arg(QString::number(factor), entityText(*dimension), widthText(metres));
 }

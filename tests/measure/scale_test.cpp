@@ -805,6 +805,23 @@ TEST_F(Scales, AMeasuredOneIsHeldAgainstDimensionsAndUnits) {
     }
 }
 
+TEST_F(Scales, OneThatWasMeasuredInAViewportIsHeldAgainstDimensionsToo) {
+    addDimensions(plan, {1, 2, 1});
+    clickLayoutTab(1); // Its viewport shows 1.25 units on one of the sheet.
+    gsView().setView({148, 105, 1}, {148, 105, 0}, OdGeVector3d::kYAxis, 320, 180);
+    const WfLayoutHandle sheet = view().activeLayoutBlockId().handle();
+    scales().setCurrentScale(sheet, scales().addScale({}, sheet, 1.25));
+    choose("重设");
+    choose("图上测量");
+    choose("确定");
+    clickAt({{120, 100}, {160, 100}});
+    typeDistance("50.000", "0.05");
+    answer(QMessageBox::Yes, "按比例值0.00125");
+    typeDistance("0.05", "50");
+    run("scale_drawing");
+    EXPECT_NEAR(scales().currentScaleFactor(sheet), 1.25, 1e-6);
+}
+
 TEST_F(Scales, TheDrawingMayCloseWhileARoundedOneIsAskedAbout) {
     scales().addScale({}, 0, 1);
     choose("重设");
