@@ -369,7 +369,8 @@ double unitToldBy(double scale, const IqView& view, const WfQuantityScaleManager
     const OdDbDatabase& database = *view.getDatabase();
     const Units ofModel = unitsOfModel(database, scales); // Not by another sheet, which this one may correct.
     Units units = writesInches(database) ? Units{kInch} : kUnlikelyUnits;
-    if (hasSame(ofModel.empty() ? unitsOfDrawing(database) : ofModel, kMillimetre))
+    // On paper in inches, what seems to tell millimetres may be the ratio.
+    if (paperUnit(view) == kMillimetre && hasSame(ofModel.empty() ? unitsOfDrawing(database) : ofModel, kMillimetre))
         units.push_back(kMillimetre);
     units = unitsExplaining(scale, units, kTyped, view);
     return units.size() == 1 ? units.front() : 0;

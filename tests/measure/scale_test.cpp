@@ -587,6 +587,12 @@ TEST_F(Scales, ARatioTypedWhereInchesAreDrawnTellsNoMillimetres) {
     ASSERT_TRUE(other) << "48 is believed";
     EXPECT_NEAR(other->factors[0], 48 * 25.4, 1e-3);
     EXPECT_EQ(scales().toldDrawingUnit(), 0);
+
+    constexpr int kDecimal = 2, kInch = 1;
+    sketch.database->setSysVar("LUNITS", {OdResBuf::kRtInt16, int64_t(kDecimal)});
+    sketch.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(kInch)});
+    EXPECT_EQ(unitToldBy(48, view(), scales()), 0) << "where only the paper is surely in inches";
+    EXPECT_EQ(unitToldBy(48 * 25.4, view(), scales()), 25.4);
 }
 
 TEST_F(Scales, CountsAndAnglesNeedNone) {
