@@ -75,22 +75,22 @@ double settleRounding(double measured, double reduction, const IqView& view) {
 }
 
 /// A measured scale is held against the dimensions of model space as a typed one is.
-bool isDoubted(double measured, const IqView& view) {
+bool isDoubted(double measured, double reduction, const IqView& view) {
     const OdDbDatabase& database = *view.getDatabase();
-    if (!view.isModelLayoutShown() || scaleNear(measured, database) > 0)
+    if (reduction == 0 || scaleNear(measured / reduction, database) > 0)
         return false;
-    const QString objection = objectionTo(measured, false, database);
+    const QString objection = objectionTo(measured, false, database, reduction);
     return !objection.isEmpty() &&
            askQuestion(objection + '\n' + WfCommandTr::tr("是否重新输入长度？")) == QMessageBox::Yes;
 }
 
 /// By the real length of a segment, for which `offered` makes the first offer. Nothing when the user cancels.
-std::optional<double> askScaleOf(double drawn, double offered, WfToolInput& input) {
+std::optional<double> askScaleOf(double drawn, double offered, double reduction, WfToolInput& input) {
     WfScaleDistanceDialog dialog(drawn, offered);
     do {
         if (execDialog(dialog) != QDialog::Accepted || dialog.realDistance() <= WfScaleDistanceDialog::kShortest)
             return {};
-    } while (isDoubted(dialog.realDistance() / drawn, input.view()));
+    } while (isDoubted(dialog.realDistance() / drawn, reduction, input.view()));
     return dialog.realDistance() / drawn;
 }
 
@@ -104,14 +104,14 @@ std::optional<ChosenScale> measureScale(WfToolInput& input, double proposed) {
         return {};
     }
     const int viewport = viewportUnder(odMidpoint(segment.startPoint(), segment.endPoint()), input.view());
-    const std::optional<double> measured = askScaleOf(segment.length(), scaleToOffer(viewport, proposed, input), input);
-    if (!measured)
-        return {};
-    if (viewport <= 0)
-        return ChosenScale{input.view().isModelLayoutShown() ? settleRounding(*measured, 1, input.view()) : *measured};
-    const double reduction = reductionIn(viewport, input.view());
+    const double besideViewports = input.view().isModelLayoutShown() ? 1 : 0; // The sheet itself shows no model.
+    const double reduction = viewport > 0 ? reductionIn(viewport, input.view()) : besideViewports;
+    const std::optional<double> measured =
+        askScaleOf(segment.length(), scaleToOffer(viewport, proposed, input), reduction, input);
+    if (!measured || reduction == 0)
+        return measured ? std::optional(ChosenScale{*measured}) : std::nullopt;
     const double factor = settleRounding(*measured, reduction, input.view());
-    return ChosenScale{factor, factor / reduction};
+    return ChosenScale{factor, viewport > 0 ? factor / reduction : 0};
 }
 
 /// Adds or resets a scale, as the dialog says, and makes it the current one.
@@ -120,8 +120,9 @@ void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
     int id = dialog.selectedScaleId();
     const double value = dialog.scaleValue();
     const auto typedScale = [&] {
-        const double unit = input.table().scaleManager()->unitOfMissingScale(input.layout(), value);
-        return ChosenScale{value, unit > 0 ? unit : unitToldBy(value, input.view())};
+        const WfQuantityScaleManager& scales = *input.table().scaleManager();
+        const double unit = scales.unitOfMissingScale(input.layout(), value);
+        return ChosenScale{value, unit > 0 ? unit : unitToldBy(value, input.view(), scales)};
     };
     const std::optional<ChosenScale> chosen = dialog.isManualInput() ? typedScale() : measureScale(input, value);
     if (!chosen)

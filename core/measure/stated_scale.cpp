@@ -26,7 +26,9 @@ using Unit = WfDiffTr::BlockUnit;
 using Units = std::vector<double>; ///< Millimetres of each.
 
 constexpr double kMillimetre = 1, kCentimetre = 10, kMetre = 1000, kInch = 25.4, kFoot = 304.8;
-const Units kDrawnUnits = {kMillimetre, kCentimetre, kMetre, kInch, kFoot};
+/// Which a scale may tell that fits none of the likely ones. Not a millimetre: that fits each ratio, also where it is
+/// one of inches.
+const Units kUnlikelyUnits = {kCentimetre, kMetre, kInch, kFoot};
 
 bool isSame(double a, double b, double tolerance = 0.005) {
     return std::abs(a - b) <= tolerance * b;
@@ -52,15 +54,13 @@ bool isInchPaper(const OdDbDatabase& database) {
 }
 
 /// What the user has said of model space, of which a detail's scale tells less than a unit, and the first one may stand
-/// there untouched; or else by the scale of a sheet.
-Units measuredUnits(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
+/// there untouched.
+Units unitsOfModel(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
     Units units;
     for (const int id : scales.scalesOfLayout(0))
         units.push_back(scales.scaleFactor(id));
-    if (std::count(units.begin(), units.end(), 1) == int(units.size())) {
-        const double told = scales.toldDrawingUnit();
-        return told > 0 ? Units{told} : Units();
-    }
+    if (std::count(units.begin(), units.end(), 1) == int(units.size()))
+        return {};
     const double stated = statedMillimetres(database), current = scales.currentScaleFactor(0);
     const auto rank = [&](double unit) {
         const bool isUnit = hasSame(Units{kCentimetre, kMetre, kInch, kFoot}, unit);
@@ -69,6 +69,13 @@ Units measuredUnits(const OdDbDatabase& database, const WfQuantityScaleManager& 
     };
     std::stable_sort(units.begin(), units.end(), [&](double a, double b) { return rank(a) < rank(b); });
     return units;
+}
+
+/// What the user has said of model space, or else by the scale of a sheet.
+Units measuredUnits(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
+    const Units units = unitsOfModel(database, scales);
+    const double told = scales.toldDrawingUnit();
+    return units.empty() && told > 0 ? Units{told} : units;
 }
 
 /// In one of them a drawing is whose template speaks of inches.
@@ -103,9 +110,7 @@ Units unitsOfDimensions(const OdDbDatabase& database) {
 }
 
 /// The likeliest first. What the drawing states may be what its program always writes, millimetres above all.
-Units likelyUnits(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
-    if (const Units known = measuredUnits(database, scales); !known.empty())
-        return known;
+Units unitsOfDrawing(const OdDbDatabase& database) {
     if (isInchOfTemplate(database))
         return kUnitsBehindTemplates;
     if (writesInches(database))
@@ -115,6 +120,11 @@ Units likelyUnits(const OdDbDatabase& database, const WfQuantityScaleManager& sc
     if (const Units units = unitsOfDimensions(database); !units.empty())
         return units;
     return isInchPaper(database) ? Units{kMillimetre, kInch, kMetre} : Units{kMillimetre, kMetre};
+}
+
+Units likelyUnits(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
+    const Units known = measuredUnits(database, scales);
+    return known.empty() ? unitsOfDrawing(database) : known;
 }
 
 /// How a viewport shows the drawing, if that has this unit.
@@ -252,7 +262,7 @@ Units unitsBehind(double sheetScale, const IqView& view, const WfQuantityScaleMa
     const Units likely = likelyUnits(*view.getDatabase(), scales);
     // Centimetres at 1:50 and inches at 1:20 are as near to each other as what was measured by hand to the truth.
     for (const double tolerance : {kTyped, kMeasuredByHand}) {
-        for (const Units& units : {likely, kDrawnUnits}) {
+        for (const Units& units : {likely, kUnlikelyUnits}) {
             if (const Units found = unitsExplaining(sheetScale, units, tolerance, view); !found.empty())
                 return found;
         }
@@ -343,17 +353,26 @@ double factorOfRatio(double ratio, double paperUnit) {
     return isConverted ? ratio : ratio * paperUnit;
 }
 
-QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database) {
-    const auto dimension = dimensionAgainst(factor, isRatio, database).open<OdDbEntity>();
+QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database, double reduction) {
+    const double unit = factor / reduction;
+    const auto dimension = dimensionAgainst(unit, isRatio, database).open<OdDbEntity>();
     if (!dimension)
         return {};
-    const double metres = measureDimension(*dimension->data().as<DimensionData>()) * factor / kMetre;
+    const double metres = measureDimension(*dimension->data().as<DimensionData>()) * unit / kMetre;
     return WfCommandTr::tr("按比例值%1，图纸中标注为“%2”的长度是%3。")
         .arg(QString::number(factor), entityText(*dimension), widthText(metres));
 }
 
-double unitToldBy(double scale, const IqView& view) {
-    const Units units = view.isModelLayoutShown() ? Units() : unitsExplaining(scale, kDrawnUnits, kTyped, view);
+double unitToldBy(double scale, const IqView& view, const WfQuantityScaleManager& scales) {
+    if (view.isModelLayoutShown())
+        return 0;
+    const OdDbDatabase& database = *view.getDatabase();
+    const Units ofModel = unitsOfModel(database, scales); // Not by another sheet, which this one may correct.
+    Units units = writesInches(database) ? Units{kInch} : kUnlikelyUnits;
+    // On paper in inches, what seems to tell millimetres may be the ratio.
+    if (paperUnit(view) == kMillimetre && hasSame(ofModel.empty() ? unitsOfDrawing(database) : ofModel, kMillimetre))
+        units.push_back(kMillimetre);
+    units = unitsExplaining(scale, units, kTyped, view);
     return units.size() == 1 ? units.front() : 0;
 }
 

@@ -34,12 +34,12 @@ double paperUnit(const IqView& view);
 double factorOfRatio(double ratio, double paperUnit);
 
 /// What the dimensions of model space say against a scale that was typed, as a fact to be judged. Empty when they may
-/// agree.
-QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database);
+/// agree. The scale may be that of a viewport, which shows so many units of the model on one of the sheet.
+QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database, double reduction = 1);
 
 /// Millimetres of a unit of the drawing, as a scale tells them that was typed for the shown sheet. 0 when it may be
-/// several, or the model is shown.
-double unitToldBy(double scale, const IqView& view);
+/// several, when the drawing says otherwise, or the model is shown.
+double unitToldBy(double scale, const IqView& view, const WfQuantityScaleManager& scales);
 
 /// When it isn't the one with which the sheet is measured. Without a reason.
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales);

@@ -65,6 +65,14 @@ protected:
     QAbstractItemModelTester tester{&rows, QAbstractItemModelTester::FailureReportingMode::Fatal};
 };
 
+TEST_F(QuantityTree, SumsFollowAScaleWhoeverChangesIt) {
+    const int scale = useScale(1);
+    addLength(1000, "9");
+    EXPECT_EQ(groups(), "长度[1]1.000m");
+    table.scaleManager()->setScaleFactor(scale, 20);
+    EXPECT_EQ(groups(), "长度[1]20.000m");
+}
+
 TEST_F(QuantityTree, TheHeaderChoosesTheGroupsAndTheirOrder) {
     addLength(1000, "9");
     addLength(2000, "10");

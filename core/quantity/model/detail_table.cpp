@@ -34,6 +34,11 @@ WfQuantityDetailTable::WfQuantityDetailTable(WfQuantityModel& model)
                 for (WfQuantityDetailItem* item : items())
                     item->renameColumn(*column, code);
             });
+    connect(scaleManager(), &WfQuantityScaleManager::sigScaleChanged, this, [this](int id) {
+        for (WfQuantityDetailItem* item : WfQuantityItemList(items()))
+            if (item->scaleId() == id)
+                announceChange(item);
+    });
 }
 
 WfQuantityDetailTable::~WfQuantityDetailTable() {
