@@ -153,8 +153,8 @@ void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
     const bool isAsked = context.userIO().getString({}, OdEd::kGstNeverWait) == u"NotSet";
     const auto goOnWithoutScale = [&] { input.table().scaleManager()->markScaleSetForLayout(input.layout()); };
     const auto lacksScale = [&] { return input.table().scaleManager()->lacksScale(input.layout()); };
-    // Who has said yes and closes the dialog has still no scale, and is asked again before anything is measured.
-    do {
+    // Who has said yes and closes the dialog has still no scale, and is asked once more before anything is measured.
+    for (const bool isLast : {false, true}) {
         if (isAsked && askQuestion(question + hint) != QMessageBox::Yes)
             return goOnWithoutScale();
         trackUsage("Measure", input.view().isModelLayoutShown() ? "ScaleDrawingModel" : "ScaleDrawingLayout");
@@ -163,9 +163,11 @@ void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
             dialog.beginWithProposal();
         if (execDialog(dialog) == QDialog::Accepted)
             applyScale(input, dialog);
-        else if (isAsked && !isProposed && !lacksScale()) // Who only looks at another proposal hasn't declined it.
+        else if (isAsked && (isLast || (!isProposed && !lacksScale()))) // Who only looks at another hasn't declined it.
             goOnWithoutScale();
-    } while (isAsked && lacksScale());
+        if (!isAsked || !lacksScale())
+            return;
+    }
 }
 
 void WfPickLegendHeightCommand::run(OdDbCommandContext& context) {

@@ -127,6 +127,15 @@ TEST_F(Scales, WhoSaysYesAndClosesIsAskedAgainBeforeTheToolBegins) {
         run("measure_line");
     }
 
+    scales().clear();
+    for (int round = 0; round < 2; ++round) {
+        answer(QMessageBox::Yes, "尚未设置");
+        choose("关闭");
+    }
+    escape();
+    run("measure_line");
+    EXPECT_TRUE(scales().isScaleSetForLayout(0)) << "nobody is asked for ever";
+
     plan.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(6)});
     scales().clear();
     answer(QMessageBox::Yes, "1000");
