@@ -536,6 +536,32 @@ TEST(SegmentChain, ASideAtTheStartOfTheOutlineGoesOnThere) {
     EXPECT_NEAR(chain.outlines().front().length(), 140, 1e-9);
 }
 
+TEST(SegmentChain, SidesThatGoAllTheWayRoundArePickedInAnyOrder) {
+    const OdGePoint3dArray room = {{0, 0, 0}, {40, 0, 0}, {40, 30, 0}, {0, 30, 0}},
+                           angle = {{0, 0, 0}, {40, 0, 0}, {40, 10, 0}, {10, 10, 0}, {10, 30, 0}, {0, 30, 0}};
+    const struct {
+        const char* what;
+        const OdGePoint3dArray& corners;
+        std::vector<size_t> order;
+        double area;
+    } cases[] = {
+        {"opposite sides first", room, {0, 2, 1, 3}, 1200},
+        {"opposite sides first, the other way", room, {0, 2, 3, 1}, 1200},
+        {"on from both ends", angle, {0, 5, 1, 4, 2, 3}, 600},
+    };
+    for (const auto& [what, corners, order, area] : cases) {
+        WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+        for (const size_t side : order) {
+            if (!chain.isClosed())
+                chain.addPicked(
+                    *WfPolygon2d::fromCurve(OdGeLineSeg3d(corners[side], corners[(side + 1) % corners.size()])), {},
+                    kShortestLength);
+        }
+        ASSERT_EQ(chain.outlines().size(), 1u) << what;
+        EXPECT_NEAR(chain.outlines().front().area(), area, 1e-9) << what;
+    }
+}
+
 TEST(SegmentChain, WhatIsPickedAsARingIsAnAreaOfItsOwn) {
     const auto room = [](double x, double width, bool turned = false) {
         std::vector<OdGePoint2d> corners = rectangle(x, 0, width, 10);
