@@ -13,6 +13,8 @@ public:
         : m_start(curve.startPoint().convert2d()), m_end(curve.endPoint().convert2d()), m_bulge(planBulge(curve)),
           m_length(odSegmentLength(m_start, m_end, m_bulge)), m_to(m_length) {}
 
+    const OdGePoint2d& start() const { return m_start; }
+    const OdGePoint2d& end() const { return m_end; }
     double length() const { return m_length; }
     double from() const { return m_from; }
     double to() const { return m_to; }
@@ -104,6 +106,9 @@ bool turnBetween(const CutCurve& before, CutCurve& curve, const CutCurve& after,
 /// of them. The other may end a little short of the corner, or beyond it: by any length if `areBetweenCorners`.
 void cutAtCorner(CutCurve& first, CutCurve& second, bool areBetweenCorners, double shortest) {
     constexpr double kLittle = 0.25;
+    // They may meet elsewhere, too, as the lines that bound a long arc would meet its circle.
+    if (first.end().distanceTo(second.start()) <= shortest)
+        return;
     double least = std::numeric_limits<double>::max();
     for (const Corner& corner : cornersOf(first, second, kLittle * std::max(first.length(), second.length()))) {
         // Negative where a curve ends short of the corner.
@@ -115,7 +120,7 @@ void cutAtCorner(CutCurve& first, CutCurve& second, bool areBetweenCorners, doub
                      left = isFirstLong ? corner.onFirst - first.from() : second.to() - corner.onSecond;
         const bool runsBack = std::abs(aside) <= kLittle * std::min(back, otherLength);
         if (back <= shortest || back > longLength + shortest || std::abs(left) <= shortest || back >= least ||
-            !(runsBack || (areBetweenCorners && aside >= 0)))
+            !(runsBack || (areBetweenCorners && aside >= 0 && aside <= otherLength)))
             continue;
         least = back;
         first.endAt(corner.onFirst);

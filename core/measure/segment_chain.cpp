@@ -45,6 +45,25 @@ bool isCircle(const WfPolygon2d& polygon) {
     return polygon.segmentCount() == 2 && circleOfArcs(*polygon.segmentCurve(0), *polygon.segmentCurve(1));
 }
 
+/// Sides that go all the way round are put one after the other: they may have been picked in any order.
+std::vector<WfChainSegment> inOrderOfOutline(std::vector<WfChainSegment> sides) {
+    const std::vector<WfChainSegment> given = sides;
+    for (size_t index = 1; index < sides.size(); ++index) {
+        const OdGePoint3d last = sides[index - 1].endPoint();
+        const auto next = std::find_if(sides.begin() + int(index), sides.end(), [&](const WfChainSegment& side) {
+            return coincide(side.startPoint(), last, side.shortest) || coincide(side.endPoint(), last, side.shortest);
+        });
+        if (next == sides.end())
+            return given;
+        std::rotate(sides.begin() + int(index), next, next + 1);
+        if (!coincide(sides[index].startPoint(), last, sides[index].shortest))
+            sides[index].reverse();
+    }
+    const bool isWhole =
+        !sides.empty() && coincide(sides.back().endPoint(), sides.front().startPoint(), sides.front().shortest);
+    return isWhole ? sides : given;
+}
+
 bool isStraight(const WfChainSegment& segment) {
     return segment.polygon ? segment.polygon->segmentCount() == 1 && segment.polygon->bulge(0) == 0
                            : segment.kind == WfInputMode::Line;
@@ -125,6 +144,12 @@ WfCurveList WfChainSegment::curves() const {
     else
         list.push_back(std::make_unique<OdGeLineSeg3d>(points[0], points[1]));
     return list;
+}
+
+void WfChainSegment::reverse() {
+    if (polygon)
+        polygon->reverse();
+    std::reverse(points.begin(), points.end());
 }
 
 bool WfChainSegment::isRing() const {
@@ -234,8 +259,10 @@ bool WfSegmentChain::goesOnAtStart(const WfChainSegment& added) const {
     if (sides.size() < 2 || !std::all_of(sides.begin(), sides.end(), isPicked))
         return false;
     const OdGePoint3d last = sides.back()->endPoint(), start = added.startPoint(), end = added.endPoint();
-    const OdGePoint3d& nearer = planDistance(last, end) < planDistance(last, start) ? end : start;
-    return coincide(nearer, sides.front()->startPoint(), added.shortest);
+    const auto touches = [&](const OdGePoint3d& point) {
+        return coincide(start, point, added.shortest) || coincide(end, point, added.shortest);
+    };
+    return touches(sides.front()->startPoint()) && !touches(last);
 }
 
 void WfSegmentChain::turnSides() {
@@ -365,9 +392,12 @@ bool WfSegmentChain::isPartOfRing() const {
 std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
     std::vector<WfPolygon2d> all;
     const auto add = [&](const SegmentList& segments) {
-        std::vector<WfOutlineSide> sides;
+        std::vector<WfChainSegment> given;
         for (const WfChainSegment* segment : segments)
-            sides.push_back({curvesOf({segment}), segment->isPicked(), segment->shortest});
+            given.push_back(*segment);
+        std::vector<WfOutlineSide> sides;
+        for (const WfChainSegment& side : inOrderOfOutline(std::move(given)))
+            sides.push_back({curvesOf({&side}), side.isPicked(), side.shortest});
         if (std::optional<WfPolygon2d> outline = OutlineCorners(curvesBetweenCorners(std::move(sides))).polygon())
             all.push_back(std::move(*outline));
     };

@@ -23,6 +23,7 @@ struct WfChainSegment {
     OdGePoint3d startPoint() const;
     OdGePoint3d endPoint() const;
     WfCurveList curves() const;
+    void reverse();
     /// Picked with its end at its start.
     bool isRing() const;
 

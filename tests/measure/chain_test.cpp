@@ -490,6 +490,10 @@ TEST(SegmentChain, PickedSidesEndWhereTheNextOnesMeetThem) {
          {side({-30, 0}, {30, 0}), side({30, 0}, {30, 40}), side({50, 0}, {-50, 0}, 1), side({-30, 0}, {-30, 40})},
          2400 + 1250 * (rise - std::sin(rise)),
          140 + 50 * rise},
+        {"three quarters of a disc",
+         {side({0, 0}, {100, 0}), side({100, 0}, {0, -100}, std::tan(OdPI * 3 / 8)), side({0, -100}, {0, 0})},
+         7500 * OdPI,
+         200 + 150 * OdPI},
         {"a needle, all of whose sides are picked",
          {side({0, 0}, {0, 50}), side({0, 50}, {50, 50}), side({50, 50}, {50, 1}), side({50, 1}, {900, 0}),
           side({900, 0}, {0, 0})},
@@ -530,6 +534,32 @@ TEST(SegmentChain, ASideAtTheStartOfTheOutlineGoesOnThere) {
     ASSERT_EQ(chain.outlines().size(), 1u);
     EXPECT_NEAR(chain.outlines().front().area(), 1200, 1e-9);
     EXPECT_NEAR(chain.outlines().front().length(), 140, 1e-9);
+}
+
+TEST(SegmentChain, SidesThatGoAllTheWayRoundArePickedInAnyOrder) {
+    const OdGePoint3dArray room = {{0, 0, 0}, {40, 0, 0}, {40, 30, 0}, {0, 30, 0}},
+                           angle = {{0, 0, 0}, {40, 0, 0}, {40, 10, 0}, {10, 10, 0}, {10, 30, 0}, {0, 30, 0}};
+    const struct {
+        const char* what;
+        const OdGePoint3dArray& corners;
+        std::vector<size_t> order;
+        double area;
+    } cases[] = {
+        {"opposite sides first", room, {0, 2, 1, 3}, 1200},
+        {"opposite sides first, the other way", room, {0, 2, 3, 1}, 1200},
+        {"on from both ends", angle, {0, 5, 1, 4, 2, 3}, 600},
+    };
+    for (const auto& [what, corners, order, area] : cases) {
+        WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+        for (const size_t side : order) {
+            if (!chain.isClosed())
+                chain.addPicked(
+                    *WfPolygon2d::fromCurve(OdGeLineSeg3d(corners[side], corners[(side + 1) % corners.size()])), {},
+                    kShortestLength);
+        }
+        ASSERT_EQ(chain.outlines().size(), 1u) << what;
+        EXPECT_NEAR(chain.outlines().front().area(), area, 1e-9) << what;
+    }
 }
 
 TEST(SegmentChain, WhatIsPickedAsARingIsAnAreaOfItsOwn) {
