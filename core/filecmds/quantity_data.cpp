@@ -18,6 +18,7 @@
 #include "kit/db/records/symbols.h"
 
 #include <QDir>
+#include <QJsonArray>
 
 namespace {
 
@@ -161,7 +162,15 @@ bool offerCopyFromRecentDrawing(OdDbDatabase* database) {
         QFileInfo::exists(fileIndex().quantityFileFor(drawing)))
         return false;
     QList<QDateTime> times;
-    const QStringList namesakes = fileIndex().drawingsWithSameName(drawing, times);
+    QStringList namesakes = fileIndex().drawingsWithSameName(drawing, times);
+    // A new copy may have got the name after this one was moved.
+    for (int row = namesakes.size() - 1; row >= 0; --row) {
+        const QJsonObject data = readQuantityJson(fileIndex().quantityFileFor(namesakes[row])).value_or(QJsonObject());
+        if (!data.isEmpty() && data["DetailTable"].toObject(data)["Items"].toArray().isEmpty()) {
+            namesakes.removeAt(row);
+            times.removeAt(row);
+        }
+    }
     if (namesakes.isEmpty())
         return false;
     WfSelectTableFileDialog dialog(WfSelectTableFileDialog::AtOpening, namesakes, times);

@@ -45,23 +45,30 @@ bool isCircle(const WfPolygon2d& polygon) {
     return polygon.segmentCount() == 2 && circleOfArcs(*polygon.segmentCurve(0), *polygon.segmentCurve(1));
 }
 
-/// Sides that go all the way round are put one after the other: they may have been picked in any order.
+/// Sides that all join end to end are put one after the other: they may have been picked in any order.
 std::vector<WfChainSegment> inOrderOfOutline(std::vector<WfChainSegment> sides) {
     const std::vector<WfChainSegment> given = sides;
     for (size_t index = 1; index < sides.size(); ++index) {
-        const OdGePoint3d last = sides[index - 1].endPoint();
-        const auto next = std::find_if(sides.begin() + int(index), sides.end(), [&](const WfChainSegment& side) {
-            return coincide(side.startPoint(), last, side.shortest) || coincide(side.endPoint(), last, side.shortest);
-        });
+        const auto begin = sides.begin(), rest = begin + int(index);
+        const auto sideAt = [&](const OdGePoint3d& point) {
+            return std::find_if(rest, sides.end(), [&](const WfChainSegment& side) {
+                return coincide(side.startPoint(), point, side.shortest) ||
+                       coincide(side.endPoint(), point, side.shortest);
+            });
+        };
+        auto next = sideAt(sides[index - 1].endPoint());
+        if (next == sides.end()) {
+            next = sideAt(sides.front().startPoint());
+            std::reverse(begin, rest);
+            std::for_each(begin, rest, [](WfChainSegment& side) { side.reverse(); });
+        }
         if (next == sides.end())
             return given;
-        std::rotate(sides.begin() + int(index), next, next + 1);
-        if (!coincide(sides[index].startPoint(), last, sides[index].shortest))
-            sides[index].reverse();
+        std::rotate(rest, next, next + 1);
+        if (!coincide(rest->startPoint(), sides[index - 1].endPoint(), rest->shortest))
+            rest->reverse();
     }
-    const bool isWhole =
-        !sides.empty() && coincide(sides.back().endPoint(), sides.front().startPoint(), sides.front().shortest);
-    return isWhole ? sides : given;
+    return sides;
 }
 
 bool isStraight(const WfChainSegment& segment) {

@@ -547,6 +547,7 @@ TEST(SegmentChain, SidesThatGoAllTheWayRoundArePickedInAnyOrder) {
     } cases[] = {
         {"opposite sides first", room, {0, 2, 1, 3}, 1200},
         {"opposite sides first, the other way", room, {0, 2, 3, 1}, 1200},
+        {"opposite sides first, and one left open", room, {3, 1, 2}, 1200},
         {"on from both ends", angle, {0, 5, 1, 4, 2, 3}, 600},
     };
     for (const auto& [what, corners, order, area] : cases) {

@@ -344,8 +344,8 @@ QString WfQuantityFile::issueOf(const OdDbDatabase& database) {
     const HeaderData& header = database.header();
     const DateData& time = header.vars.tdupdate;
     const QUuid version(header.vars.versionguid);
-    // Some programs leave one of them as it was, and others write neither.
-    return version.isNull() && time.milliseconds == 0
+    // Older formats have no version, and some programs leave it as it was.
+    return version.isNull()
                ? QString()
                : QString("%1 %2 %3").arg(version.toString()).arg(time.days).arg(time.milliseconds / kMinute);
 }
