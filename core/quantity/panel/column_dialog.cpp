@@ -244,12 +244,18 @@ void WfNewQuantityColumnDialog::accept() {
         fault = tr("列表项目不能为空。");
     if (fault.isEmpty() && type == Column::kExpression)
         fault = casesFault();
-    if (fault.isEmpty())
+    std::map<int, QVariant> offered;
+    if (fault.isEmpty()) {
+        offered = newValues();
         fault = m_column ? apply(name) : create(name);
-    if (fault.isEmpty())
-        WfDialog::accept();
-    else
+    }
+    if (!fault.isEmpty()) {
         showInformationMessage(fault);
+        return;
+    }
+    // First, else the question looks as if the column were refused.
+    WfDialog::accept();
+    offer(offered);
 }
 
 void WfNewQuantityColumnDialog::writeTo(Column& column) const {
@@ -279,7 +285,6 @@ void WfNewQuantityColumnDialog::writeTo(Column& column) const {
 
 QString WfNewQuantityColumnDialog::create(const QString& name) {
     const int type = chosenType();
-    const std::map<int, QVariant> offered = newValues();
     std::unique_ptr<Column> column = m_columns->createColumn(name);
     column->setDataType(type);
     writeTo(*column);
@@ -291,7 +296,6 @@ QString WfNewQuantityColumnDialog::create(const QString& name) {
     }
     trackUsage("UI", kNewColumnEvents[type]);
     m_column = added;
-    offer(offered);
     return {};
 }
 
@@ -299,11 +303,9 @@ QString WfNewQuantityColumnDialog::apply(const QString& name) {
     QString ring;
     if (m_column->dataType() == Column::kExpression && !cases().checkDependencies(*m_columns, m_column->code(), ring))
         return ring;
-    const std::map<int, QVariant> offered = newValues();
     writeTo(*m_column);
     // Last, because it rewrites the formulas, which name the column as it was.
     m_column->setCode(name);
-    offer(offered);
     return {};
 }
 
