@@ -226,6 +226,29 @@ TEST_F(Items, AClickAtAMarkDeletesItAlsoAfterAMissWhileADragMayEndThere) {
     EXPECT_EQ(remaining(), std::vector<int>{atEnd});
 }
 
+TEST_F(Items, AClickOnASignTakesThatAndNotALineOrAnAreaAtTheSamePlace) {
+    const auto countAt = [](const OdGePoint2d& at) {
+        WfQuantityDetailItem* count = addItem(WfItemType::count);
+        count->createSubItem(WfItemType::count)->setPosition(at.x, at.y);
+        return count->id();
+    };
+    const int beside = countAt({60, -20}), onLine = countAt({90, -20}), inArea = countAt({150, -20});
+    const int line = addLength({20, -20, 0}, {110, -20, 0})->id();
+    WfQuantityDetailItem* room = addItem(WfItemType::area);
+    const int area = room->id();
+    const OdGePoint2dArray corners{{130, -38}, {170, -38}, {170, -5}, {130, -5}};
+    room->createSubItem(WfItemType::area)->setPolygon(WfPolygon2d(corners, OdGeDoubleArray(4)));
+    const double pixel = 1 / gsView().getNumPixelsInUnitSquare({60, -20, 0}).x;
+    clickAt({{60, -20 + 4 * pixel}, {90, -20}, {150, -20}});
+    atWait([=] {
+        for (const int id : {beside, onLine, inArea})
+            EXPECT_FALSE(table().itemById(id));
+        EXPECT_TRUE(table().itemById(line) && table().itemById(area));
+    });
+    escape();
+    run("delete_measure");
+}
+
 TEST_F(Items, AClickThatSlipsEndsNoFrame) {
     addLength({120, -30, 0}, {150, -30, 0});
     const QPoint corner = pixelOf({110, -38, 0});

@@ -33,7 +33,10 @@ struct Hit {
     uint32_t topEntity;
     OdDbObjectId entity;
     Part part;
-    bool isLabel; ///< A text that hardly leaves room for a click beside its lines.
+    /// Of a small text or picture, which hardly leaves room for a click beside the lines near it: up to how near they
+    /// go first, in pixels.
+    std::optional<double> raise;
+    bool isOpaque;
     double distance;
 
     auto drawable() const { return std::tuple(item, nesting, entity.stub(), part.entity.stub()); }
@@ -69,17 +72,27 @@ private:
         const Batch& batch = sighting.batch;
         const Primitive& primitive = sighting.primitive;
         add({m_item, nestingOf(sighting.place), topEntity(), batch.entities[primitive.entity],
-             primitive.part == kNone ? Part() : batch.parts[primitive.part], isLabel(sighting),
-             comparable(found.distance)});
+             primitive.part == kNone ? Part() : batch.parts[primitive.part], raiseOf(sighting),
+             sighting.look.pen.alpha == 255, comparable(found.distance)});
     }
 
-    bool isLabel(const Sighting& sighting) const {
-        constexpr double kHighest = 2; ///< In apertures: from half of the height, what lies beside it is in reach.
-        if (sighting.primitive.kind != Primitive::Kind::Text)
-            return false;
-        const Text& text = sighting.batch.texts[sighting.primitive.detail];
-        const OdGeMatrix2d toDevice = sighting.place.projection(text.plane).near({});
-        return (text.high.y - text.low.y) * toDevice.getCsYAxis().length() <= kHighest * m_probe.extents().diagonal().y;
+    std::optional<double> raiseOf(const Sighting& sighting) const {
+        const Primitive& primitive = sighting.primitive;
+        const auto isAtMost = [&](double apertures, const Plane& plane, double height) {
+            const OdGeMatrix2d toDevice = sighting.place.projection(plane).near({});
+            return height * toDevice.getCsYAxis().length() <= apertures * m_probe.extents().diagonal().y;
+        };
+        if (primitive.kind == Primitive::Kind::Text) {
+            constexpr double kRightUnder = 2; ///< As a hand strays.
+            const Text& text = sighting.batch.texts[primitive.detail];
+            // From half of the height, what lies beside it is in reach.
+            return isAtMost(2, text.plane, text.high.y - text.low.y) ? std::optional(kRightUnder) : std::nullopt;
+        }
+        if (primitive.kind != Primitive::Kind::Area || primitive.detail == kNone)
+            return {};
+        // A sign hides the lines under it, while a scan is there to be drawn on.
+        const Filling& filling = sighting.batch.fillings[primitive.detail];
+        return !filling.picture.isNull() && isAtMost(4, filling.plane, 1) ? std::optional(-1.) : std::nullopt;
     }
 
     void add(const Hit& hit) {
@@ -87,6 +100,8 @@ private:
         for (auto known = m_hits.all.rbegin(); known != m_hits.all.rend() && known->drawable() == hit.drawable();
              ++known) {
             if (known->part.marker == hit.part.marker) {
+                if (hit.raise && hit.distance <= known->distance)
+                    known->raise = hit.raise;
                 known->distance = std::min(known->distance, hit.distance);
                 return;
             }
@@ -176,16 +191,16 @@ void keepEnclosed(Hits& hits, const Shot& shot, Probe& probe, bool forParts) {
     hits.all.erase(std::remove_if(hits.all.begin(), hits.all.end(), leaves), hits.all.end());
 }
 
-/// Who clicks on small letters means them, unless a line lies right under the pointer or an area hides them. The
-/// topmost hit comes first.
+/// Who clicks on small letters means them, unless a line lies right under the pointer or an opaque area hides them.
+/// Who clicks on a small picture always means that. The topmost hit comes first.
 void raiseLabels(std::vector<Hit>& hits, double pixelRatio) {
-    constexpr double kRightUnder = 2; ///< In pixels, as a hand strays.
     for (Hit& hit : hits) {
         if (hit.distance != comparable(kBehindCurves))
             continue;
-        if (!hit.isLabel)
+        if (hit.raise)
+            hit.distance = comparable(*hit.raise * pixelRatio);
+        else if (hit.isOpaque)
             return;
-        hit.distance = comparable(kRightUnder * pixelRatio);
     }
 }
 
