@@ -105,14 +105,19 @@ public:
             offerPoints(calculator, cursor,
                         {record.path, record.subItem ? record.subItem->item()->id() : 0, cursor.viewportId()});
         }
+        if (hasEndAndCentre()) {
+            const OdGeMatrix3d toWorld = cursor.worldToLayout().inverse();
+            m_isCentreMarked |=
+                calculator.isEndOfCentreMark(toWorld * m_best.snap.point, toWorld * m_centre.snap.point);
+        }
     }
 
-    /// The lowest mode goes first. But the lines of a centre mark end beside the centre, as does what was measured by
-    /// eye, so between an end and a centre the nearer one counts.
+    /// The lowest mode goes first. But the lines of a centre mark end beside the centre, where nobody means them, as
+    /// does what was measured by eye: else the nearer of an end and a centre counts.
     const Snap& best() const {
         const bool isClosing = closingSnapPoint && m_best.snap.point == *closingSnapPoint;
-        const bool isCentreMeant = m_best.snap.mode == kOsModeEnd && !isClosing && m_centre.snap.mode != kOsModeNone &&
-                                   m_centre.distance < m_best.distance;
+        const bool isCentreMeant =
+            hasEndAndCentre() && !isClosing && (m_isCentreMarked || m_centre.distance < m_best.distance);
         return isCentreMeant ? m_centre.snap : m_best.snap;
     }
 
@@ -124,6 +129,7 @@ private:
         double distance = 0; ///< From the pointer, in pixels.
     };
 
+    bool hasEndAndCentre() const { return m_best.snap.mode == kOsModeEnd && m_centre.snap.mode != kOsModeNone; }
     bool isEnabled(OsnapMode mode) const { return m_modes & modeBit(mode); }
     bool wants(OsnapMode mode) const {
         return isEnabled(mode) && (m_best.snap.mode == kOsModeNone || mode <= m_best.snap.mode);
@@ -157,6 +163,7 @@ private:
     const OdEdPointTracker* m_refusing;
     const int m_modes = snapModeBits();
     Found m_best, m_centre;
+    bool m_isCentreMarked = false; ///< By lines of which one ends in the best point.
 };
 
 WfSnapResult WfSnapManager::snapPoint(const IqView& view, const OdGePoint3d& cursor, OdEd::Options options,

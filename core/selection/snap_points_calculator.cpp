@@ -76,6 +76,26 @@ std::optional<OdGePoint3d> WfSnapPointsCalculator::otherEnd(const WfPickRecord& 
     return {};
 }
 
+bool WfSnapPointsCalculator::isEndOfCentreMark(const OdGePoint3d& end, const OdGePoint3d& centre) const {
+    constexpr double kAside = 1e-3;
+    OdGeVector3dArray sides;
+    bool endsThere = false;
+    for (const WfCurvePtr& edge : m_edges) {
+        const auto* line = dynamic_cast<const OdGeLineSeg3d*>(edge.get());
+        const double slack = line ? kAside * line->length() : 0;
+        // A door's leaf begins in the centre of its arc, and is no mark.
+        if (!line || line->evalPoint(line->paramOf(centre)).distanceTo(centre) > slack ||
+            line->startPoint().distanceTo(centre) <= slack || line->endPoint().distanceTo(centre) <= slack)
+            continue;
+        for (const OdGePoint3d& point : endPointsOf(*line)) {
+            sides.push_back((point - centre).normal());
+            endsThere |= point.distanceTo(end) <= slack;
+        }
+    }
+    const auto isOther = [&](const OdGeVector3d& side) { return side.dotProduct(sides.front()) < 1 - kAside; };
+    return endsThere && std::any_of(sides.begin(), sides.end(), isOther);
+}
+
 OdGePoint3dArray WfSnapPointsCalculator::snapPoints(OsnapMode mode) const {
     if (m_record->isInDimension())
         return mode == kOsModeEnd ? endsOfLength() : OdGePoint3dArray();
