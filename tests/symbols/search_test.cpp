@@ -267,6 +267,24 @@ TEST_F(SymbolSearch, AreasThatWereHatchedTogetherAreSingleOnes) {
     EXPECT_EQ(hitsOf({withHole}), 2u);
 }
 
+TEST_F(SymbolSearch, AHatchIsKnownByItsCorners) {
+    const OdDbObjectId sample = sketch.add(solidHatch({{{0, 0}, {8, 0}, {8, 6}, {0, 6}}}));
+    const std::tuple<const char*, std::vector<OdGePoint2d>, bool> outlines[] = {
+        {"a corner twice", {{0, 0}, {0, 0}, {8, 0}, {8, 6}, {0, 6}}, true},
+        {"the first corner three times", {{0, 0}, {8, 0}, {8, 6}, {0, 6}, {0, 0}, {0, 0}}, true},
+        {"begun in a side, with a point in another", {{3, 0}, {8, 0}, {8, 2}, {8, 6}, {0, 6}, {0, 0}}, true},
+        {"a side that is no straight one", {{0, 0}, {8, 0}, {8.2, 2}, {8, 6}, {0, 6}}, false},
+    };
+    size_t known = 1;
+    for (const auto& [what, outline, isCopy] : outlines) {
+        std::vector<OdGePoint2d> moved;
+        for (const OdGePoint2d& point : outline)
+            moved.push_back(point + OdGeVector2d(20.0 * double(known), 50));
+        sketch.add(solidHatch({moved}));
+        EXPECT_EQ(hitsOf({sample}), known += isCopy) << what;
+    }
+}
+
 /// Other formats have coarser coordinates, so conversions round each copy otherwise.
 TEST_F(SymbolSearch, WhatIsNearlyTheSameIsNoCopyButFoundApart) {
     const OdDbObjectIdArray sample = sampleOf([&] { draw({rounded(0.4)}, at(0, 0)); });
