@@ -70,6 +70,12 @@ protected:
         answerDialog("确定");
         run("measure_legend");
     }
+    /// Presses the button of a kind of symbols, when the smart recognition waits.
+    void addSample(int kind) {
+        atWait([kind] {
+            console().drawToolbar()->findChild<WfMeasureLegendExDialog*>()->findChildren<QToolButton*>()[kind]->click();
+        });
+    }
     /// Spans a window on the sheet that was just drawn, and lists what is like the symbol in it.
     void findOnSheet(const std::vector<OdGePoint2d>& window) {
         plan.endBlock();
@@ -351,11 +357,6 @@ TEST_F(FindInDrawing, SmartRecognitionKeepsWhatTheSelectionHoldsWhole) {
     plan.endBlock();
     setDictionaryVariable(*plan.database, "ANNOALLVISIBLE", "0");
     addLamps();
-    const auto addSample = [this](int row) {
-        atWait([row] {
-            console().drawToolbar()->findChild<WfMeasureLegendExDialog*>()->findChildren<QToolButton*>()[row]->click();
-        });
-    };
     addSample(0);
     pickSample();
     addSample(1);
@@ -368,6 +369,25 @@ TEST_F(FindInDrawing, SmartRecognitionKeepsWhatTheSelectionHoldsWhole) {
     rightClick();
     run("measure_legend_ex");
     EXPECT_EQ(rowCount(*panel<WfLegendResultPanel>()), 3 + 2);
+}
+
+TEST_F(FindInDrawing, SmartRecognitionCountsKindsThatAreNearlyTheSameOnce) {
+    for (const double x : {130, 160}) {
+        plan.add(line({x, -30}, {x + 6.02, -24}));
+        plan.add(line({x, -24}, {x + 6.02, -30}));
+    }
+    view().repaintNow();
+    addSample(0);
+    pickSample();
+    addSample(0);
+    clickAt({{126, -20}, {140, -34}});
+    rightClick();
+    clickOption("下一步");
+    clickAt({{0, -15}, {180, -38}});
+    rightClick();
+    run("measure_legend_ex");
+    EXPECT_EQ(rowCount(*panel<WfLegendResultPanel>()), 4 + 2);
+    EXPECT_EQ(checkedCount(*panel<WfLegendResultPanel>()), 4 + 2);
 }
 
 TEST_F(FindInDrawing, TextsAreFoundWhereverTheyAreSeen) {

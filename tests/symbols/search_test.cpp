@@ -54,6 +54,19 @@ Part hatched(const QString& pattern, std::vector<OdGePoint2d> points) {
     };
 }
 
+/// A triangle whose corners have whole steps only, as in files with few decimals.
+Part rounded(double step) {
+    return [step](Sketch& sketch, const OdGeMatrix2d& place, OdDbObjectId layer) {
+        const auto corner = [&](double x, double y) {
+            const OdGePoint2d point = place * OdGePoint2d(x, y);
+            return OdGePoint2d(std::round(point.x / step) * step, std::round(point.y / step) * step);
+        };
+        const OdGePoint2d a = corner(0, 0), b = corner(10.004, 0), c = corner(2, 7.004);
+        for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)})
+            sketch.add(line(from, to), 256, layer);
+    };
+}
+
 Part picture(double size) {
     return [=](Sketch& sketch, const OdGeMatrix2d& place, OdDbObjectId layer) {
         RasterImageData image;
@@ -183,6 +196,28 @@ TEST_F(SymbolSearch, EveryKindOfPartIsToldFromOthersOfItsKind) {
     }
 }
 
+TEST_F(SymbolSearch, WhatDiffersByAHairIsFoundButIsACopyOnlyWhereItWasRounded) {
+    const Part hub = ring({0, 0}, 3), rim = ring({0, 0}, 3.01);
+    const std::tuple<const char*, std::vector<Part>, std::vector<Part>, bool> cases[] = {
+        {"radius", {ring({0, 0}, 4.013)}, {ring({0, 0}, 4)}, false},
+        {"order of two that are nearly the same", {hub, rim}, {rim, hub}, true},
+        {"place of a part", {valve[0], hub}, {valve[0], ring({0.02, 0}, 3)}, false},
+        {"last decimal", {rounded(0.01)}, {rounded(0.01)}, true},
+    };
+    double row = 0;
+    for (const auto& [what, parts, others, areCopies] : cases) {
+        row += 100;
+        const OdDbObjectIdArray sample = sampleOf([&, &parts = parts] { draw(parts, at(0, row)); });
+        for (const double x : {50.003, 100.002})
+            draw(others, at(x, row + 0.003));
+        draw(parts, at(150, row));
+        std::vector<bool> found;
+        for (const WfSymbolHitGroup& hit : findSymbols(sample))
+            found.push_back(!hit.isInexact);
+        EXPECT_EQ(found, std::vector<bool>({true, true, areCopies, areCopies})) << what;
+    }
+}
+
 TEST_F(SymbolSearch, ATextAloneIsFoundWhicheverWayItRuns) {
     const Part tag = letters("W2", {2, 1}), other = letters("W3", {2, 1});
     const OdDbObjectIdArray alone = sampleOf([&] { draw({tag}, at(0, 0, 0.2)); });
@@ -232,19 +267,26 @@ TEST_F(SymbolSearch, AreasThatWereHatchedTogetherAreSingleOnes) {
     EXPECT_EQ(hitsOf({withHole}), 2u);
 }
 
+TEST_F(SymbolSearch, AHatchIsKnownByItsCorners) {
+    const OdDbObjectId sample = sketch.add(solidHatch({{{0, 0}, {8, 0}, {8, 6}, {0, 6}}}));
+    const std::tuple<const char*, std::vector<OdGePoint2d>, bool> outlines[] = {
+        {"a corner twice", {{0, 0}, {0, 0}, {8, 0}, {8, 6}, {0, 6}}, true},
+        {"the first corner three times", {{0, 0}, {8, 0}, {8, 6}, {0, 6}, {0, 0}, {0, 0}}, true},
+        {"begun in a side, with a point in another", {{3, 0}, {8, 0}, {8, 2}, {8, 6}, {0, 6}, {0, 0}}, true},
+        {"a side that is no straight one", {{0, 0}, {8, 0}, {8.2, 2}, {8, 6}, {0, 6}}, false},
+    };
+    size_t known = 1;
+    for (const auto& [what, outline, isCopy] : outlines) {
+        std::vector<OdGePoint2d> moved;
+        for (const OdGePoint2d& point : outline)
+            moved.push_back(point + OdGeVector2d(20.0 * double(known), 50));
+        sketch.add(solidHatch({moved}));
+        EXPECT_EQ(hitsOf({sample}), known += isCopy) << what;
+    }
+}
+
 /// Other formats have coarser coordinates, so conversions round each copy otherwise.
 TEST_F(SymbolSearch, WhatIsNearlyTheSameIsNoCopyButFoundApart) {
-    const auto rounded = [](double step) {
-        return [step](Sketch& plan, const OdGeMatrix2d& place, OdDbObjectId) {
-            const auto round = [&](double x, double y) {
-                const OdGePoint2d point = place * OdGePoint2d(x, y);
-                return OdGePoint2d(std::round(point.x / step) * step, std::round(point.y / step) * step);
-            };
-            plan.add(line(round(0, 0), round(10, 0)));
-            plan.add(line(round(10, 0), round(2, 7)));
-            plan.add(line(round(2, 7), round(0, 0)));
-        };
-    };
     const OdDbObjectIdArray sample = sampleOf([&] { draw({rounded(0.4)}, at(0, 0)); });
     draw({rounded(0.4)}, at(100, 0)), draw({rounded(0.4)}, at(200.1, 0.3)), draw({rounded(0.4)}, at(300.3, 0.3));
     draw({rounded(0.4)}, at(400, 0, 0.3));

@@ -91,7 +91,7 @@ void WfMeasureLegendCommand::run(OdDbCommandContext& context) {
         return;
     IqView& view = input.view();
     WfSymbolRecognizer recognizer(dialog.sampleEntities());
-    recognizer.run(dialog.searchArea(), WfSymbolRecognizer::AlsoInexact);
+    recognizer.run(dialog.searchArea(), WfSymbolRecognizer::Wide);
     showLegendResults(view, recognizer.hits());
 }
 

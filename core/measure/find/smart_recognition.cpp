@@ -126,8 +126,10 @@ void dropContainedGroups(std::vector<WfSymbolHitGroup>& groups) {
         const std::vector<size_t>& candidates = groupsWith[*paths[i].begin()];
         return std::any_of(candidates.begin(), candidates.end(), [&](size_t other) {
             const bool isLarger = paths[other].size() > paths[i].size();
-            const bool isEarlierTwin = paths[other].size() == paths[i].size() && other < i;
-            return (isLarger || isEarlierTwin) && isInside(groups[i], groups[other]) &&
+            // Two samples may be nearly the same.
+            const bool isBetterTwin = paths[other].size() == paths[i].size() &&
+                                      std::pair(groups[other].isInexact, other) < std::pair(groups[i].isInexact, i);
+            return (isLarger || isBetterTwin) && isInside(groups[i], groups[other]) &&
                    std::includes(paths[other].begin(), paths[other].end(), paths[i].begin(), paths[i].end());
         });
     };

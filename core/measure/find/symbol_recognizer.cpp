@@ -4,9 +4,9 @@
 #include "core/services/iq_view_system.h"
 #include "kit/db/database.h"
 
-void WfSymbolRecognizer::run(const WfSearchArea& area, Extent extent) {
+void WfSymbolRecognizer::run(const WfSearchArea& area, Reach reach) {
     m_hits = findSymbols(m_sample);
-    if (extent == AlsoInexact && !m_hits.empty()) {
+    if (reach == Wide && !m_hits.empty()) {
         const std::vector<WfSymbolHitGroup> inexact = findInexactSymbols(m_sample, m_hits);
         m_hits.insert(m_hits.end(), inexact.begin(), inexact.end());
     }

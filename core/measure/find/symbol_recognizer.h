@@ -9,10 +9,10 @@ public:
     /// The entities lie directly in a space of one drawing.
     explicit WfSymbolRecognizer(OdDbObjectIdArray sample) : m_sample(std::move(sample)) {}
 
-    enum Extent { Copies, AlsoInexact };
+    enum Reach { Near, Wide }; ///< Wide also finds what `findInexactSymbols` does.
 
-    void run(const WfSearchArea& area, Extent extent = Copies);
-    /// The sample is the first, if the area has it, and what is inexact comes last.
+    void run(const WfSearchArea& area, Reach reach = Near);
+    /// The sample is the first, if the area has it, and what is furthest off comes last.
     const std::vector<WfSymbolHitGroup>& hits() const { return m_hits; }
 
 private:

@@ -40,6 +40,20 @@ bool isUsable(OdSpan<const OdGePoint2d> points) {
     });
 }
 
+/// Of points around an area, those at which its outline turns. Hatches pick up more where other lines meet theirs.
+std::vector<OdGePoint2d> cornersOf(const std::vector<OdGePoint2d>& outline, double tolerance) {
+    std::vector<OdGePoint2d> corners;
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const OdGePoint2d &point = outline[i], &next = outline[(i + 1) % outline.size()];
+        const OdGeVector2d to = point - (corners.empty() ? outline.back() : corners.back()), from = next - point;
+        const bool isStraight =
+            to.dotProduct(from) > 0 && std::abs(to.x * from.y - to.y * from.x) <= tolerance * (to + from).length();
+        if (from.length() > tolerance && !isStraight)
+            corners.push_back(point);
+    }
+    return corners.empty() ? outline : corners;
+}
+
 /// Whether the points are the corners of an upright rectangle, with the first one repeated.
 bool isRectangle(OdSpan<const OdGePoint2d> points, double tolerance) {
     if (points.size() != 5 || (points[4] - points[0]).length() > tolerance)
@@ -161,7 +175,9 @@ private:
         for (size_t i = 0; i < record->loops.size(); ++i) {
             m_points.clear();
             add(record->loops[i]);
-            closeRing();
+            dropRepeatedEnd();
+            m_points = cornersOf(m_points, m_collector.m_sizeStep / 4000);
+            addLowerLeft();
             if (m_points.empty() ||
                 (!m_newNames && !m_collector.mayMatch({Kind::Hatch, false, 0, 0, uint32_t(m_points.size())}, m_points)))
                 continue;
@@ -270,13 +286,17 @@ private:
     }
 
     void keepRing(Kind kind, const OdGiStyle& style) {
-        closeRing();
+        dropRepeatedEnd();
+        addLowerLeft();
         keep(kind, style);
     }
 
-    void closeRing() {
+    void dropRepeatedEnd() {
         if (m_points.size() > 1 && (m_points.back() - m_points.front()).length() <= m_collector.m_sizeStep / 4)
             m_points.pop_back();
+    }
+
+    void addLowerLeft() {
         if (!m_points.empty())
             m_points.insert(m_points.begin(), boxOf(m_points).minPoint());
     }

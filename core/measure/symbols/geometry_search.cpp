@@ -7,33 +7,61 @@
 
 namespace {
 
+/// The unit of the last decimal that coordinates have, so 0.001 for 2.5 and 7.125; 0 when they have more than a few.
+class LastDecimal {
+public:
+    void add(OdSpan<const OdGePoint2d> points) {
+        for (const OdGePoint2d& point : points)
+            for (const double coordinate : {point.x, point.y})
+                while (m_perUnit <= kMostPerUnit && !isWhole(coordinate * m_perUnit))
+                    m_perUnit *= 10;
+    }
+    double unit() const { return m_perUnit <= kMostPerUnit ? 1 / m_perUnit : 0; }
+
+private:
+    static constexpr double kMostPerUnit = 1e6;
+
+    static bool isWhole(double number) { return std::abs(number - std::round(number)) < 1e-4; }
+
+    double m_perUnit = 1;
+};
+
 /// Lays the sample's items over those of the drawing, each time moved so that the first one fits.
 class GeometryMatcher {
 public:
-    /// It ends after about as many comparisons as `mostAsked`, with what it has found by then.
-    GeometryMatcher(const WfGeometryItems& sample, const WfGeometryItems& drawing, double tolerance,
+    /// What is off by less than the precision is a copy. It ends after about as many comparisons as `mostAsked`, with
+    /// what it has found by then.
+    GeometryMatcher(const WfGeometryItems& sample, const WfGeometryItems& drawing, double tolerance, double precision,
                     size_t mostAsked = SIZE_MAX)
-        : m_sample(sample), m_drawing(drawing), m_tolerance(tolerance), m_mostAsked(mostAsked),
+        : m_sample(sample), m_drawing(drawing), m_tolerance(tolerance), m_precision(precision), m_mostAsked(mostAsked),
           m_used(drawing.items.size()), m_takenIn(drawing.items.size()), m_found(sample.items.size()),
           m_order(sample.items.size() - 1) {
         std::iota(m_order.begin(), m_order.end(), 1u);
     }
 
-    /// The numbers of one occurrence's items, one for each of the sample, and how far it lies from the sample. What is
-    /// frozen gets only what those that are seen have left.
+    /// The numbers of one occurrence's items, one for each of the sample, how far it lies from the sample, and whether
+    /// it is a copy. What is frozen gets only what those that are seen have left.
     template <class Report> void run(Report&& report) {
         const auto isFrozen = [](const WfGeometryItem& item) { return item.isFrozen; };
         findAll(report);
         if (std::none_of(m_drawing.items.begin(), m_drawing.items.end(), isFrozen))
             return;
         m_withFrozen = true;
-        m_hopeless.clear();
         findAll(report);
     }
 
 private:
+    /// Copies first, or what is only nearly the same could take parts of theirs.
     template <class Report> void findAll(Report& report) {
         fillGrid();
+        findWithin(m_precision, report);
+        if (m_precision < m_tolerance)
+            findWithin(m_tolerance, report);
+    }
+
+    template <class Report> void findWithin(double reach, Report& report) {
+        m_reach = reach;
+        m_hopeless.clear();
         for (uint32_t number = 0; number < m_drawing.items.size() && m_asked < m_mostAsked; ++number) {
             const std::optional<OdGeVector2d> offset =
                 m_used[number] || isLeftOut(m_drawing.items[number]) ? std::nullopt : offsetOfFirst(number);
@@ -45,7 +73,7 @@ private:
                 continue;
             for (const uint32_t found : m_found)
                 m_used[found] = true;
-            report(m_found, *offset);
+            report(m_found, *offset, reach == m_precision || isOnlyRounded(*offset));
         }
     }
 
@@ -71,7 +99,7 @@ private:
     }
 
     bool isAt(const OdGePoint2d& point, const OdGePoint2d& expected) const {
-        return std::abs(point.x - expected.x) < m_tolerance && std::abs(point.y - expected.y) < m_tolerance;
+        return std::abs(point.x - expected.x) < m_reach && std::abs(point.y - expected.y) < m_reach;
     }
 
     bool fits(const WfGeometryItem& item, const WfGeometryItem& sample, const OdGeVector2d& offset,
@@ -101,6 +129,10 @@ private:
         return false;
     }
 
+    bool isLaidOn(const WfGeometryItem& item, const WfGeometryItem& sample, const OdGeVector2d& offset) const {
+        return fits(item, sample, offset, false) || (item.isCurve() && fits(item, sample, offset, true));
+    }
+
     /// From the sample to the item, if that equals the sample's first one.
     std::optional<OdGeVector2d> offsetOfFirst(uint32_t number) const {
         const WfGeometryItem &item = m_drawing.items[number], &first = m_sample.items[0];
@@ -128,8 +160,7 @@ private:
         const auto isFree = [&](uint32_t number) {
             const WfGeometryItem& item = m_drawing.items[number];
             ++m_asked;
-            if (!item.isLike(sample) ||
-                !(fits(item, sample, offset, false) || (item.isCurve() && fits(item, sample, offset, true))))
+            if (!item.isLike(sample) || !isLaidOn(item, sample, offset))
                 return false;
             if (m_takenIn[number] == m_attempt)
                 shared = number;
@@ -160,9 +191,26 @@ private:
         return true;
     }
 
+    /// Whether nothing but the last decimal of what was found is off: files may have only three of them, and then each
+    /// copy is rounded by itself.
+    bool isOnlyRounded(const OdGeVector2d& offset) {
+        LastDecimal decimal;
+        for (const WfGeometryItem& item : m_sample.items)
+            decimal.add(m_sample.pointsOf(item));
+        for (const uint32_t number : m_found)
+            decimal.add(m_drawing.pointsOf(m_drawing.items[number]));
+        const double reach = std::exchange(m_reach, std::min(m_reach, 1.01 * decimal.unit()));
+        bool isRounded = true;
+        for (size_t i = 0; i < m_found.size() && isRounded; ++i)
+            isRounded = isLaidOn(m_drawing.items[m_found[i]], m_sample.items[i], offset);
+        m_reach = reach;
+        return isRounded;
+    }
+
     const WfGeometryItems &m_sample, &m_drawing;
-    const double m_tolerance;
+    const double m_tolerance, m_precision;
     const size_t m_mostAsked;
+    double m_reach = 0; ///< By which a coordinate may be off at present.
     size_t m_asked = 0; ///< How many items were looked at beside first ones.
     std::vector<bool> m_used;
     bool m_withFrozen = false;
@@ -191,19 +239,20 @@ bool drawsAllOf(const OdDbObjectIdArray& entities, const OdDbObjectIdArray& samp
     const WfGeometryItems& items = collector.sampleItems();
     bool isThere = items.items.empty();
     if (!isThere)
-        GeometryMatcher(items, collector.collect(entities), tolerance)
-            .run([&](const std::vector<uint32_t>&, const OdGeVector2d& offset) { isThere |= suits(offset); });
+        GeometryMatcher(items, collector.collect(entities), tolerance, tolerance)
+            .run([&](const std::vector<uint32_t>&, const OdGeVector2d& offset, bool) { isThere |= suits(offset); });
     return isThere;
 }
 
 void addMatches(const WfEntityGeometryCollector& collector, const OdDbObjectIdArray& sample, double tolerance,
-                std::vector<WfSymbolHitGroup>& hits, size_t mostAsked = SIZE_MAX) {
+                double precision, std::vector<WfSymbolHitGroup>& hits, size_t mostAsked = SIZE_MAX) {
     const WfGeometryItems& items = collector.sampleItems();
     const OdGeExtents2d box = entitiesExtents(sample);
     const WfGeometryItems drawing = collector.collectFromModelSpace(*sample[0].database());
-    GeometryMatcher matcher(items, drawing, tolerance, mostAsked);
-    matcher.run([&](const std::vector<uint32_t>& found, const OdGeVector2d& offset) {
+    GeometryMatcher matcher(items, drawing, tolerance, precision, mostAsked);
+    matcher.run([&](const std::vector<uint32_t>& found, const OdGeVector2d& offset, bool isCopy) {
         WfSymbolHitGroup& hit = hits.emplace_back();
+        hit.isInexact = !isCopy;
         if (drawing.places.empty())
             hit.box = {box.minPoint() + offset, box.maxPoint() + offset};
         hit.height = drawing.items[found[0]].height;
@@ -239,13 +288,14 @@ std::vector<WfSymbolHitGroup> matchEntities(const OdDbObjectIdArray& sample, dou
     if (collector.sampleItems().items.empty())
         return {};
     std::vector<WfSymbolHitGroup> hits{sampleGroup(sample)};
+    const double precision = std::min(tolerance, symbolPrecision(hits[0].box));
     hits[0].height = collector.sampleItems().items[0].height;
     // Like the boxes of the others, without the background of a text.
     if (!collector.sampleItems().places.empty())
         hits[0].box = {};
     for (const OdGeExtents2d& place : collector.sampleItems().places)
         hits[0].box.addExt(place);
-    addMatches(collector, sample, tolerance, hits);
+    addMatches(collector, sample, tolerance, precision, hits);
     return hits;
 }
 
@@ -259,6 +309,6 @@ std::vector<WfSymbolHitGroup> matchNearly(const OdDbObjectIdArray& sample, doubl
     constexpr size_t kMostAsked = 20'000'000;
     std::vector<WfSymbolHitGroup> hits;
     if (items.size() > 2 || !std::all_of(items.begin(), items.end(), isLine))
-        addMatches(collector, sample, tolerance, hits, kMostAsked);
+        addMatches(collector, sample, tolerance, tolerance, hits, kMostAsked);
     return hits;
 }

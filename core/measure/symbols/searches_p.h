@@ -13,6 +13,10 @@ std::vector<WfSymbolHitGroup> matchBlock(OdDbObjectId sample);
 /// Several, by their blocks and the places of their centres to each other.
 std::vector<WfSymbolHitGroup> matchBlockGroups(const OdDbObjectIdArray& sample, double tolerance);
 
+/// How far a coordinate of a copy may be off. What is off by more, but within the tolerance, is nearly the same: lamps
+/// of two kinds may differ by no more than a hundredth in their radius.
+double symbolPrecision(const OdGeExtents2d& sampleBox);
+
 /// The sample less the lines right under a side of another part. A window takes them though nobody sees them, and
 /// copies seldom have them.
 OdDbObjectIdArray withoutCoveredLines(const OdDbObjectIdArray& sample, double tolerance);

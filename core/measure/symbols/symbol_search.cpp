@@ -35,6 +35,7 @@ std::vector<WfSymbolHitGroup> joined(std::vector<WfSymbolHitGroup> blocks, std::
         hit.paths.insert(hit.paths.end(), other.paths.begin(), other.paths.end());
         hit.box.addExt(other.box);
         hit.isFrozen |= other.isFrozen;
+        hit.isInexact |= other.isInexact;
         hits.push_back(std::move(hit));
     }
     return hits;
@@ -61,6 +62,11 @@ std::vector<WfSymbolHitGroup> findParts(const OdDbObjectIdArray& references, con
     if (references.empty())
         return others.empty() ? std::vector<WfSymbolHitGroup>() : matchEntities(others, tolerance);
     return others.empty() ? findReferences() : joined(findReferences(), matchEntities(others, tolerance), tolerance);
+}
+
+double shareOfDiagonal(const OdGeExtents2d& box, double share) {
+    constexpr double kLeast = 1e-6, kMost = 0.1;
+    return box.isValidExtents() ? std::clamp(box.diagonal().length() * share, kLeast, kMost) : kMost;
 }
 
 /// The number of the first hit that lies in model space: a sample may be from a sheet.
@@ -114,9 +120,11 @@ std::vector<WfSymbolHitGroup> findSymbols(const OdDbObjectIdArray& sample) {
 }
 
 double symbolMatchTolerance(const OdGeExtents2d& sampleBox) {
-    constexpr double kLeast = 1e-6, kMost = 0.1, kShareOfDiagonal = 1.0 / 200;
-    return sampleBox.isValidExtents() ? std::clamp(sampleBox.diagonal().length() * kShareOfDiagonal, kLeast, kMost)
-                                      : kMost;
+    return shareOfDiagonal(sampleBox, 1.0 / 200);
+}
+
+double symbolPrecision(const OdGeExtents2d& sampleBox) {
+    return shareOfDiagonal(sampleBox, 1.0 / 4000);
 }
 
 OdGeExtents2d entitiesExtents(const OdDbObjectIdArray& entities) {

@@ -18,14 +18,15 @@ struct WfSymbolHitGroup {
     int pile = 0;                    ///< The same for those of a search that lie exactly on each other and look alike.
 };
 
-/// Finds the sample and its occurrences in model space: the sample first, then what is seen, then what is frozen.
+/// Finds the sample and its occurrences in model space: the sample first, then what is seen, then what is frozen; of
+/// each, exact copies come first.
 ///
 /// A sample that is one reference stands for all references of its block. Everything else is found where it was only
 /// moved, and loose entities also inside of blocks. The sample's entities lie directly in a space of one drawing.
 std::vector<WfSymbolHitGroup> findSymbols(const OdDbObjectIdArray& sample);
 
-/// What is nearly the same as loose entities, less the copies in `known`. Conversions from other formats round each
-/// copy otherwise.
+/// What differs so much from loose entities that `findSymbols` leaves it out, but is nearly the same, less what is in
+/// `known`. Conversions from other formats round each copy otherwise.
 std::vector<WfSymbolHitGroup> findInexactSymbols(const OdDbObjectIdArray& sample,
                                                  const std::vector<WfSymbolHitGroup>& known);
 
