@@ -26,12 +26,8 @@ namespace {
 
 constexpr char kRunningTypeKey[] = "CurrentMeasuerCmd";
 
-bool hasLength(WfItemType::Code type) {
-    return type == WfItemType::length || type == WfItemType::area || type == WfItemType::linearDimension;
-}
-
 bool hasScale(WfItemType::Code type) {
-    return hasLength(type) || type == WfItemType::angle || type == WfItemType::count;
+    return WfItemType::isScaled(type) || type == WfItemType::angle || type == WfItemType::count;
 }
 
 /// Takes the next answer only when it is a number: anything else is left for the prompts.
@@ -53,7 +49,7 @@ WfMeasureCommand::~WfMeasureCommand() = default;
 
 void WfMeasureCommand::run(OdDbCommandContext& context) {
     m_input.emplace(context, IqView::kHintWithNavigation, cursor());
-    if (hasLength(m_type) || m_type == WfItemType::angle)
+    if (WfItemType::isScaled(m_type) || m_type == WfItemType::angle)
         m_input->measureInPlan();
     if (hasScale(m_type))
         settleScale();
@@ -94,7 +90,7 @@ void WfMeasureCommand::settleScale() {
     if (scales.scalesOfLayout(layout).isEmpty())
         scales.setCurrentScale(layout, scales.addScale({}, layout, 1));
 
-    if (!hasLength(m_type) || scales.isScaleSetForLayout(layout))
+    if (!WfItemType::isScaled(m_type) || scales.isScaleSetForLayout(layout))
         return;
     OdqConsoleTab& tab = *consoleTabOf(input().view().getDatabase());
     if (!tab.commandState().pending->isEmpty())
@@ -222,7 +218,7 @@ void WfMeasureCommand::record(const WfElevationCheck& elevation, const std::opti
     }
     showItemMarks(*input().view().getDatabase(), *item);
     input().view().requestPaint();
-    if (hasLength(m_type))
+    if (WfItemType::isScaled(m_type))
         followViewport(*item);
 }
 

@@ -693,6 +693,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
       <translation>Done.</translation>
     </message>
     <message>
+      <source>已有的测量结果位于比例为%1的视口中，按比例值%2计算将不正确。</source>
+      <translation>Earlier measurements lie in a viewport whose scale is %1, and would be wrong with %2.</translation>
+    </message>
+    <message>
       <source>布局中不能平移图纸，请先切换到模型。</source>
       <translation>A layout can't move the drawing. Switch to the model first.</translation>
     </message>
@@ -857,6 +861,10 @@ You can go on exploding if you need to.</translation>
     <message>
       <source>是否改用比例%1？该测量结果以及后续测量都将使用它。</source>
       <translation>Change to scale %1? This result and those that follow will use it.</translation>
+    </message>
+    <message>
+      <source>是否放弃重设？</source>
+      <translation>Give up resetting the scale?</translation>
     </message>
     <message>
       <source>是否继续保存？</source>
