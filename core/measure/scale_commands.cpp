@@ -116,6 +116,31 @@ bool isWithdrawn(const WfChosenScale& measured, int replacedId, WfToolInput& inp
            askQuestion(objection + '\n' + WfCommandTr::tr("是否放弃重设？")) == QMessageBox::Yes;
 }
 
+/// What was measured before anyone had set a scale looks like the right results that follow. Nobody is asked where the
+/// drawing says that the new one isn't theirs, as that of a detail.
+void offerToEarlierResults(int newId, int earlierId, WfToolInput& input) {
+    WfQuantityScaleManager& scales = *input.table().scaleManager();
+    const WfChosenScale chosen{scales.scaleFactor(newId), scales.drawingUnit(newId)};
+    if (scales.scaleFactor(earlierId) != 1 || scales.drawingUnit(earlierId) > 0 || chosen.factor == 1)
+        return;
+    std::vector<int> results;
+    for (const WfQuantityDetailItem* item : input.table().items()) {
+        if (item->scaleId() == earlierId && WfItemType::isScaled(item->type()))
+            results.push_back(item->id());
+    }
+    const QString objection = input.view().isModelLayoutShown()
+                                  ? objectionTo(chosen.factor, false, *input.view().getDatabase())
+                                  : objectionTo(chosen, earlierId, input.view(), input.table());
+    const QString question = WfCommandTr::tr("此前的%1个测量结果按比例1计算。是否也改用新比例？");
+    if (results.empty() || !objection.isEmpty() || askQuestion(question.arg(results.size())) != QMessageBox::Yes)
+        return;
+    const WfQuantityChangeScope oneChange(input.table());
+    for (const int id : results) {
+        if (WfQuantityDetailItem* item = input.table().itemById(id))
+            item->setScaleId(newId);
+    }
+}
+
 /// Adds or resets a scale, as the dialog says, and makes it the current one.
 void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
     const bool isNew = dialog.resultCode() == WfScaleDrawingDialog::AddScale;
@@ -132,6 +157,7 @@ void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
         return;
 
     WfQuantityScaleManager& scales = *input.table().scaleManager(); // The drawing may have closed during a question.
+    const int earlier = scales.currentScaleId(input.layout());
     if (isNew)
         id = scales.addScale(dialog.newScaleName(), input.layout(), chosen->factor);
     else
@@ -139,6 +165,8 @@ void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
     scales.setDrawingUnit(id, chosen->drawingUnit);
     scales.setCurrentScale(input.layout(), id);
     scales.markScaleSetForLayout(input.layout());
+    if (isNew)
+        offerToEarlierResults(id, earlier, input);
     getIqApplication()->refresh(RefreshEvent::unitChanged);
 }
 

@@ -935,6 +935,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Opening %1</translation>
     </message>
     <message>
+      <source>此前的%1个测量结果按比例1计算。是否也改用新比例？</source>
+      <translation>Earlier measurements (%1) are counted with the scale 1. Use the new scale for them, too?</translation>
+    </message>
+    <message>
       <source>此布局的视口按该比例显示图纸，图纸的单位按%1计。</source>
       <translation>The viewport of this layout shows the drawing at that scale, if the unit of the drawing is: %1.</translation>
     </message>

@@ -708,6 +708,41 @@ TEST_F(Scales, ATypedValueGoesIntoItsFieldAndStaysThereWhenItIsRefused) {
     EXPECT_EQ(scales().currentScaleFactor(0), 100);
 }
 
+TEST_F(Scales, WhatWasMeasuredWithoutOneIsOfferedANewOne) {
+    scales().clear();
+    run("measure_line 0,0 30,40 ^C");
+    run("measure_angle 0,10 0,0 10,0 ^C");
+    const int without = scales().currentScaleId(0);
+    const auto add = [this](const char* name, const char* value) {
+        choose("新增比例");
+        fillIn(name, value);
+    };
+    add("A", "10");
+    answer(QMessageBox::No, "此前的1个测量结果");
+    run("scale_drawing");
+    EXPECT_EQ(lengths()[0], 50);
+
+    scales().setCurrentScale(0, without);
+    add("B", "100");
+    answer(QMessageBox::Yes, "此前的1个测量结果");
+    run("scale_drawing");
+    EXPECT_EQ(lengths()[0], 5000);
+    add("C", "20");
+    run("scale_drawing");
+    EXPECT_EQ(lengths()[0], 5000) << "measured with a scale of its own";
+}
+
+TEST_F(Scales, ADetailsIsNotOfferedToWhatDimensionsSayIsRight) {
+    addDimensions(plan, {1, 2, 1});
+    run("measure_line 0,0 30,40 ^C");
+    choose("新增比例");
+    fillIn("A", "0.2");
+    answer(QMessageBox::No, "是否重新输入比例值？");
+    run("scale_drawing");
+    EXPECT_EQ(lengths(), std::vector<double>{50});
+    EXPECT_EQ(scales().currentScaleFactor(0), 0.2);
+}
+
 TEST_F(Scales, BadNamesAndValuesAreAskedAgainAndAResetChangesWhatWasMeasured) {
     run("measure_line 0,0 30,40 ^C");
     choose("新增比例");
