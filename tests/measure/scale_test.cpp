@@ -971,6 +971,21 @@ TEST_F(Scales, NeitherTheLastNorAUsedOneCanBeDeleted) {
     EXPECT_EQ(scales().currentScaleId(0), used);
 }
 
+TEST_F(Scales, AHeightThatWasPickedInTheModelLeavesLabelsOnSheetsAlone) {
+    const auto heightOfNext = [this] {
+        run("measure_line 0,0 30,40 ^C");
+        return table().items().last()->value("_theight_").toDouble();
+    };
+    run("pick_text_height 0,0 350,0");
+    EXPECT_EQ(heightOfNext(), 350);
+    clickLayoutTab(1);
+    EXPECT_LT(heightOfNext(), 35);
+    run("pick_text_height 0,0 3,0");
+    EXPECT_EQ(heightOfNext(), 3);
+    clickLayoutTab(0);
+    EXPECT_EQ(heightOfNext(), 350);
+}
+
 TEST_F(Scales, PickedHeightsAreMeasuredInThePlaneAndTinyOnesIgnored) {
     run("pick_text_height 0,0,900 30,40");
     run("pick_text_height 0,0 0.1,0");
