@@ -18,7 +18,6 @@
 #include "kit/db/records/symbols.h"
 
 #include <QDir>
-#include <QJsonArray>
 
 namespace {
 
@@ -165,11 +164,10 @@ bool offerCopyFromRecentDrawing(OdDbDatabase* database) {
     QStringList namesakes = fileIndex().drawingsWithSameName(drawing, times);
     // A new copy may have got the name after this one was moved.
     for (int row = namesakes.size() - 1; row >= 0; --row) {
-        const QJsonObject data = readQuantityJson(fileIndex().quantityFileFor(namesakes[row])).value_or(QJsonObject());
-        if (!data.isEmpty() && data["DetailTable"].toObject(data)["Items"].toArray().isEmpty()) {
-            namesakes.removeAt(row);
-            times.removeAt(row);
-        }
+        if (holdsQuantityItems(fileIndex().quantityFileFor(namesakes[row])))
+            continue;
+        namesakes.removeAt(row);
+        times.removeAt(row);
     }
     if (namesakes.isEmpty())
         return false;

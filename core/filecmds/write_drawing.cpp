@@ -18,7 +18,6 @@
 #include "core/widgets/message_boxes.h"
 
 #include <QDir>
-#include <QJsonArray>
 #include <QRegularExpression>
 
 namespace {
@@ -141,11 +140,9 @@ QString freePath(const QString& stem, const QString& suffix) {
     return QFileInfo::exists(stem + suffix) ? numberedPath(stem, suffix) : stem + suffix;
 }
 
-/// Whether any lie under the drawing's name; also where that can't be read.
+/// Under the drawing's name.
 bool hasMeasurements(const OdDbDatabase& database) {
-    const QString file = WfQuantityFileIndex::instance()->quantityFileForDatabase(&database);
-    const std::optional<QJsonObject> data = readQuantityJson(file);
-    return data ? !(*data)["DetailTable"].toObject(*data)["Items"].toArray().isEmpty() : QFileInfo::exists(file);
+    return holdsQuantityItems(WfQuantityFileIndex::instance()->quantityFileForDatabase(&database));
 }
 
 QString withoutDrawingSuffix(QString path) {

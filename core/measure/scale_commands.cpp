@@ -49,11 +49,6 @@ void pickHeight(OdDbCommandContext& context, const char* usageAction, const Heig
     input.table().options()->setValue(options.isAutomatic, false);
 }
 
-struct ChosenScale {
-    double factor;
-    double drawingUnit = 0; ///< See WfQuantityScaleManager.
-};
-
 /// With which a length in this viewport is to be offered: `proposed` may be that of another one.
 double scaleToOffer(int viewport, double proposed, WfToolInput& input) {
     if (viewport <= 0)
@@ -95,7 +90,7 @@ std::optional<double> askScaleOf(double drawn, double offered, double reduction,
 }
 
 /// Has the user pick a segment and type its real length.
-std::optional<ChosenScale> measureScale(WfToolInput& input, double proposed) {
+std::optional<WfChosenScale> measureScale(WfToolInput& input, double proposed) {
     const OdGeLineSeg3d segment = pickSegment(input, WfCommandTr::tr("点击左键指定一条已知长度的线段的起点。"),
                                               WfCommandTr::tr("点击左键指定线段终点。"), OdEd::kGptDimensionEnds);
     if (!isMeant(segment, input.view())) {
@@ -109,9 +104,41 @@ std::optional<ChosenScale> measureScale(WfToolInput& input, double proposed) {
     const std::optional<double> measured =
         askScaleOf(segment.length(), scaleToOffer(viewport, proposed, input), reduction, input);
     if (!measured || reduction == 0)
-        return measured ? std::optional(ChosenScale{*measured}) : std::nullopt;
+        return measured ? std::optional(WfChosenScale{*measured}) : std::nullopt;
     const double factor = settleRounding(*measured, reduction, input.view());
-    return ChosenScale{factor, viewport > 0 ? factor / reduction : 0};
+    return WfChosenScale{factor, viewport > 0 ? factor / reduction : 0};
+}
+
+/// A typed one has been asked about where it was typed.
+bool isWithdrawn(const WfChosenScale& measured, int replacedId, WfToolInput& input) {
+    const QString objection = objectionTo(measured, replacedId, input.view(), input.table());
+    return !objection.isEmpty() &&
+           askQuestion(objection + '\n' + WfCommandTr::tr("是否放弃重设？")) == QMessageBox::Yes;
+}
+
+/// What was measured before anyone had set a scale looks like the right results that follow. Nobody is asked where the
+/// drawing says that the new one isn't theirs, as that of a detail.
+void offerToEarlierResults(int newId, int earlierId, WfToolInput& input) {
+    WfQuantityScaleManager& scales = *input.table().scaleManager();
+    const WfChosenScale chosen{scales.scaleFactor(newId), scales.drawingUnit(newId)};
+    if (scales.scaleFactor(earlierId) != 1 || scales.drawingUnit(earlierId) > 0 || chosen.factor == 1)
+        return;
+    std::vector<int> results;
+    for (const WfQuantityDetailItem* item : input.table().items()) {
+        if (item->scaleId() == earlierId && WfItemType::isScaled(item->type()))
+            results.push_back(item->id());
+    }
+    const QString objection = input.view().isModelLayoutShown()
+                                  ? objectionTo(chosen.factor, false, *input.view().getDatabase())
+                                  : objectionTo(chosen, earlierId, input.view(), input.table());
+    const QString question = WfCommandTr::tr("此前的%1个测量结果按比例1计算。是否也改用新比例？");
+    if (results.empty() || !objection.isEmpty() || askQuestion(question.arg(results.size())) != QMessageBox::Yes)
+        return;
+    const WfQuantityChangeScope oneChange(input.table());
+    for (const int id : results) {
+        if (WfQuantityDetailItem* item = input.table().itemById(id))
+            item->setScaleId(newId);
+    }
 }
 
 /// Adds or resets a scale, as the dialog says, and makes it the current one.
@@ -119,18 +146,18 @@ void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
     const bool isNew = dialog.resultCode() == WfScaleDrawingDialog::AddScale;
     int id = dialog.selectedScaleId();
     const double value = dialog.scaleValue();
-    const auto typedScale = [&] {
-        const WfQuantityScaleManager& scales = *input.table().scaleManager();
-        const double unit = scales.unitOfMissingScale(input.layout(), value);
-        return ChosenScale{value, unit > 0 ? unit : unitToldBy(value, input.view(), scales)};
-    };
-    const std::optional<ChosenScale> chosen = dialog.isManualInput() ? typedScale() : measureScale(input, value);
+    const std::optional<WfChosenScale> chosen =
+        dialog.isManualInput() ? WfChosenScale{value, unitToldBy(value, input.view(), *input.table().scaleManager())}
+                               : measureScale(input, value);
     if (!chosen)
         return;
     if (!WfQuantityScaleManager::isValidFactor(chosen->factor))
         return showFailureMessage(WfCommandTr::tr("设置比例失败，比例值过小接近于0，请重新输入。"));
+    if (!isNew && !dialog.isManualInput() && isWithdrawn(*chosen, id, input))
+        return;
 
     WfQuantityScaleManager& scales = *input.table().scaleManager(); // The drawing may have closed during a question.
+    const int earlier = scales.currentScaleId(input.layout());
     if (isNew)
         id = scales.addScale(dialog.newScaleName(), input.layout(), chosen->factor);
     else
@@ -138,6 +165,8 @@ void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
     scales.setDrawingUnit(id, chosen->drawingUnit);
     scales.setCurrentScale(input.layout(), id);
     scales.markScaleSetForLayout(input.layout());
+    if (isNew)
+        offerToEarlierResults(id, earlier, input);
     getIqApplication()->refresh(RefreshEvent::unitChanged);
 }
 

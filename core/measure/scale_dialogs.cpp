@@ -151,8 +151,9 @@ double WfScaleDistanceDialog::realDistance() const {
 
 WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view,
                                            std::optional<WfStatedScale> stated, QWidget* parent)
-    : WfDialog(parent), m_table(&table), m_database(*view.getDatabase()), m_layout(view.activeLayoutBlockId().handle()),
-      m_paperUnit(paperUnit(view)), m_stated(std::move(stated)), m_rows(named("gridLayoutScales", new QGridLayout)) {
+    : WfDialog(parent), m_table(&table), m_view(view), m_database(*view.getDatabase()),
+      m_layout(view.activeLayoutBlockId().handle()), m_paperUnit(paperUnit(view)), m_stated(std::move(stated)),
+      m_rows(named("gridLayoutScales", new QGridLayout)) {
     setObjectName("WfScaleDrawingDialog");
     setWindowTitle(tr("测量比例"));
 
@@ -289,7 +290,7 @@ bool WfScaleDrawingDialog::askScaleValue(int id) {
         offerStated(dialog);
     else if (const double value = scales().scaleFactor(id); value != 1)
         dialog.offer(value);
-    return takeAnswers(dialog);
+    return takeAnswers(dialog, id);
 }
 
 void WfScaleDrawingDialog::offerStated(WfNewScaleDialog& dialog) const {
@@ -300,7 +301,7 @@ void WfScaleDrawingDialog::offerStated(WfNewScaleDialog& dialog) const {
     dialog.offer(m_stated->factors[0]);
 }
 
-bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog) {
+bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog, int id) {
     dialog.setPaperUnit(m_paperUnit);
     dialog.setCheck([&] {
         if (!m_table)
@@ -318,13 +319,16 @@ bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog) {
         if (dialog.exec() != Accepted || !m_table)
             return false;
         dialog.selectValue();
-    } while (isDoubted(dialog));
+    } while (isDoubted(dialog, id));
     return m_table;
 }
 
-bool WfScaleDrawingDialog::isDoubted(const WfNewScaleDialog& dialog) const {
-    const bool isTypedForModel = m_isManual && m_layout == 0;
-    const QString objection = isTypedForModel ? objectionTo(m_value, dialog.isRatio(), m_database) : QString();
+bool WfScaleDrawingDialog::isDoubted(const WfNewScaleDialog& dialog, int id) const {
+    if (!m_isManual)
+        return false;
+    const QString objection = m_layout == 0
+                                  ? objectionTo(m_value, dialog.isRatio(), m_database)
+                                  : objectionTo({m_value, unitToldBy(m_value, m_view, scales())}, id, m_view, *m_table);
     return !objection.isEmpty() && askQuestion(objection + '\n' + tr("是否重新输入比例值？")) == QMessageBox::Yes;
 }
 

@@ -101,14 +101,16 @@ private:
     void onDeleteScale(int id);
     bool askNewScale();
     bool askScaleValue(int id);
-    /// Asks until they can be used. False when it is cancelled, or the drawing has closed meanwhile.
-    bool takeAnswers(WfNewScaleDialog& dialog);
-    bool isDoubted(const WfNewScaleDialog& dialog) const;
+    /// Asks until they can be used. False when it is cancelled, or the drawing has closed meanwhile. The answers may
+    /// be for a scale that is there already.
+    bool takeAnswers(WfNewScaleDialog& dialog, int id = -1);
+    bool isDoubted(const WfNewScaleDialog& dialog, int id) const;
     /// These are empty when all is well.
     QString problemWithName() const;
     QString problemWithValue() const;
 
     QPointer<WfQuantityDetailTable> m_table;
+    const IqView& m_view; ///< It closes with the drawing, as the table does.
     const OdDbDatabase& m_database;
     quint64 m_layout;
     double m_paperUnit;

@@ -39,6 +39,8 @@ std::set<int> viewportsUnder(const WfQuantityDetailItem& item, const IqView& vie
     std::set<int> viewports;
     for (const WfQuantityDetailSubItem* part : item.subItems()) {
         OdGePoint3dArray places = part->gripPoints();
+        if (places.empty())
+            continue;
         places.push_back(odMidpoint(places.front(), places.back()));
         // The frames of neighbours may overlap, and a corner lie under both.
         if (const int viewport = viewportAround(places, view); viewport > 0) {

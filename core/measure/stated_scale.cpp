@@ -3,7 +3,7 @@
 #include "core/drawing/entity_text.h"
 #include "core/drawing/view_queries.h"
 #include "core/measure/sheet_viewports.h"
-#include "core/quantity/model/scale_manager.h"
+#include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/stated_unit.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_view.h"
@@ -314,6 +314,26 @@ std::optional<WfStatedScale> otherThan(double scale, const std::vector<Reading>&
     return mayHold ? std::nullopt : std::optional(WfStatedScale{factors, {}});
 }
 
+/// What the viewport has instead of a scale that somebody has chosen.
+std::optional<WfStatedScale> scaleInsteadOf(const WfChosenScale& chosen, int viewport, const IqView& view,
+                                            const WfQuantityScaleManager& scales) {
+    const double unit = chosen.drawingUnit;
+    if (chosen.factor == 1 && unit == 0)
+        return otherThan(chosen.factor, likeliestReadings(viewport, view, scales));
+    const std::vector<Reading> readings =
+        possibleReadings(unit > 0 ? Units{unit} : unitsBehind(chosen.factor, view, scales), viewport, view);
+    const auto distance = [&](const Reading& reading) { return std::abs(std::log(reading.factor / chosen.factor)); };
+    const auto nearest = std::min_element(readings.begin(), readings.end(), [&](const Reading& a, const Reading& b) {
+        return distance(a) < distance(b);
+    });
+    if (nearest == readings.end())
+        return {};
+    std::optional<WfStatedScale> other = otherThan(chosen.factor, {*nearest});
+    if (other)
+        other->drawingUnit = nearest->unit;
+    return other;
+}
+
 } // namespace
 
 QString WfStatedScale::text() const {
@@ -363,7 +383,23 @@ QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database, d
         .arg(QString::number(factor), entityText(*dimension), widthText(metres));
 }
 
+QString objectionTo(const WfChosenScale& chosen, int scaleId, const IqView& view, const WfQuantityDetailTable& table) {
+    std::set<int> viewports;
+    for (const WfQuantityDetailItem* item : table.items()) {
+        if (item->scaleId() == scaleId && WfItemType::isScaled(item->type()))
+            viewports.merge(viewportsUnder(*item, view));
+    }
+    for (const int viewport : viewports) {
+        if (const std::optional<WfStatedScale> other = scaleInsteadOf(chosen, viewport, view, *table.scaleManager()))
+            return WfCommandTr::tr("已有的测量结果位于比例为%1的视口中，按比例值%2计算将不正确。")
+                .arg(other->text(), QString::number(chosen.factor));
+    }
+    return {};
+}
+
 double unitToldBy(double scale, const IqView& view, const WfQuantityScaleManager& scales) {
+    if (const double unit = scales.unitOfMissingScale(view.activeLayoutBlockId().handle(), scale); unit > 0)
+        return unit;
     if (view.isModelLayoutShown())
         return 0;
     const OdDbDatabase& database = *view.getDatabase();
@@ -378,19 +414,5 @@ double unitToldBy(double scale, const IqView& view, const WfQuantityScaleManager
 
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {
     const int scale = scales.currentScaleId(view.activeLayoutBlockId().handle());
-    const double measured = scales.scaleFactor(scale), unit = scales.drawingUnit(scale);
-    if (measured == 1 && unit == 0)
-        return otherThan(measured, likeliestReadings(viewport, view, scales));
-    const std::vector<Reading> readings =
-        possibleReadings(unit > 0 ? Units{unit} : unitsBehind(measured, view, scales), viewport, view);
-    const auto distance = [&](const Reading& reading) { return std::abs(std::log(reading.factor / measured)); };
-    const auto nearest = std::min_element(readings.begin(), readings.end(), [&](const Reading& a, const Reading& b) {
-        return distance(a) < distance(b);
-    });
-    if (nearest == readings.end())
-        return {};
-    std::optional<WfStatedScale> other = otherThan(measured, {*nearest});
-    if (other)
-        other->drawingUnit = nearest->unit;
-    return other;
+    return scaleInsteadOf({scales.scaleFactor(scale), scales.drawingUnit(scale)}, viewport, view, scales);
 }

@@ -7,6 +7,7 @@
 
 class IqView;
 class OdDbDatabase;
+class WfQuantityDetailTable;
 class WfQuantityScaleManager;
 
 // What a drawing itself says of the scale that its measuring needs: real millimetres for each unit of a layout.
@@ -20,6 +21,12 @@ struct WfStatedScale {
     bool isCertain() const { return factors.size() == 1; }
     QString text() const;
     QString proposal() const;
+};
+
+/// One that somebody has typed or measured.
+struct WfChosenScale {
+    double factor;
+    double drawingUnit = 0; ///< Where it tells it. See WfQuantityScaleManager.
 };
 
 /// What the shown layout lacks: the scale of a viewport that was measured with another one, or else any, which the
@@ -36,6 +43,10 @@ double factorOfRatio(double ratio, double paperUnit);
 /// What the dimensions of model space say against a scale that was typed, as a fact to be judged. Empty when they may
 /// agree. The scale may be that of a viewport, which shows so many units of the model on one of the sheet.
 QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database, double reduction = 1);
+
+/// The same for a scale of the shown sheet, which is to get another factor: what the viewports say in which something
+/// was measured with it.
+QString objectionTo(const WfChosenScale& chosen, int scaleId, const IqView& view, const WfQuantityDetailTable& table);
 
 /// Millimetres of a unit of the drawing, as a scale tells them that was typed for the shown sheet. 0 when it may be
 /// several, when the drawing says otherwise, or the model is shown.

@@ -5,6 +5,7 @@
 
 #include <QColor>
 #include <QCoreApplication>
+#include <QScopedValueRollback>
 
 #include <cmath>
 
@@ -36,6 +37,13 @@ struct Row {
 
 Option is(const QVariant& defaultValue) {
     return defaultValue;
+}
+
+/// A sheet's own value lies beside that of the model.
+constexpr const char* kKeysBySpace[] = {"_autoth_", "_theight_", "_autolh_", "_lgheight_"};
+
+QString keyForSheets(const QString& key) {
+    return key + "sheet_";
 }
 
 QHash<QString, Option> makeOptionTable() {
@@ -119,6 +127,8 @@ QHash<QString, Option> makeOptionTable() {
         table.insert(row.key, row.option)->scope = Scope::application;
     for (const Row& row : documentRows)
         table.insert(row.key, row.option);
+    for (const char* key : kKeysBySpace)
+        table.insert(keyForSheets(key), Option(*table.constFind(key)));
     table.insert("CurrentMeasuerCmd", is(11))->scope = Scope::transient;
     return table;
 }
@@ -210,11 +220,11 @@ QVariant WfOptions::storedForm(const QVariant& value) {
 
 QVariant WfOptions::value(const QString& key) const {
     const WfOptions* holder = scopeOf(key) == Scope::application ? instance() : this;
-    return holder->m_values.value(key, holder->ownDefault(key));
+    return holder->m_values.value(holder->ownKey(key), holder->ownDefault(key));
 }
 
 bool WfOptions::isSet(const QString& key) const {
-    return (scopeOf(key) == Scope::application ? instance() : this)->m_values.contains(key);
+    return (scopeOf(key) == Scope::application ? instance() : this)->m_values.contains(ownKey(key));
 }
 
 void WfOptions::setValue(const QString& key, const QVariant& value) {
@@ -222,14 +232,20 @@ void WfOptions::setValue(const QString& key, const QVariant& value) {
     if (!typed.isValid())
         return;
     WfOptions* holder = scopeOf(key) == Scope::application ? instance() : this;
-    holder->m_values.insert(key, typed);
+    holder->m_values.insert(holder->ownKey(key), typed);
     emit holder->sigOptionChanged(key, typed);
 }
 
 void WfOptions::remove(const QString& key) {
     WfOptions* holder = scopeOf(key) == Scope::application ? instance() : this;
-    holder->m_values.remove(key);
+    holder->m_values.remove(holder->ownKey(key));
     emit holder->sigOptionChanged(key, holder->ownDefault(key));
+}
+
+QString WfOptions::ownKey(const QString& key) const {
+    const bool isOfSheets =
+        m_isForSheets && std::find(std::begin(kKeysBySpace), std::end(kKeysBySpace), key) != std::end(kKeysBySpace);
+    return isOfSheets ? keyForSheets(key) : key;
 }
 
 QJsonObject WfOptions::toJson() const {
@@ -248,6 +264,7 @@ QJsonObject WfOptions::toJson() const {
 }
 
 void WfOptions::fromJson(const QJsonObject& json) {
+    const QScopedValueRollback<bool> eachByItsOwnKey(m_isForSheets, false);
     for (auto entry = json.begin(); entry != json.end(); ++entry) {
         const bool isKnown = findOption(entry.key()) || m_values.contains(entry.key());
         if (isKnown && scopeOf(entry.key()) == Scope::document)
@@ -256,6 +273,7 @@ void WfOptions::fromJson(const QJsonObject& json) {
 }
 
 void WfOptions::replaceWith(const QJsonObject& json) {
+    const QScopedValueRollback<bool> eachByItsOwnKey(m_isForSheets, false);
     WfOptions wanted;
     wanted.m_defaults = m_defaults;
     wanted.fromJson(json);

@@ -29,6 +29,10 @@ public:
     /// For this record, in place of the key's usual one.
     void setDefault(const QString& key, const QVariant& value) { m_defaults.insert(key, value); }
 
+    /// Sheets are a hundred times smaller than the model, so the heights of texts and pictures, and whether these are
+    /// automatic, have a value of their own for them. Which one the keys mean from now on.
+    void useHeightsOfSheets(bool isOn) { m_isForSheets = isOn; }
+
     /// The key's value or its default; invalid when it has neither.
     QVariant value(const QString& key) const;
     /// Converts to the key's type; a value that doesn't convert changes nothing.
@@ -56,9 +60,11 @@ private:
     void readSettings();
     void writeSettings() const;
 
+    QString ownKey(const QString& key) const;
     QVariant ownDefault(const QString& key) const { return m_defaults.value(key, defaultValue(key)); }
 
     QVariantHash m_values, m_defaults;
+    bool m_isForSheets = false;
     QTimer m_saveTimer;
 };
 

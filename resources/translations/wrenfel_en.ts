@@ -693,6 +693,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
       <translation>Done.</translation>
     </message>
     <message>
+      <source>已有的测量结果位于比例为%1的视口中，按比例值%2计算将不正确。</source>
+      <translation>Earlier measurements lie in a viewport whose scale is %1, and would be wrong with %2.</translation>
+    </message>
+    <message>
       <source>布局中不能平移图纸，请先切换到模型。</source>
       <translation>A layout can't move the drawing. Switch to the model first.</translation>
     </message>
@@ -859,6 +863,10 @@ You can go on exploding if you need to.</translation>
       <translation>Change to scale %1? This result and those that follow will use it.</translation>
     </message>
     <message>
+      <source>是否放弃重设？</source>
+      <translation>Give up resetting the scale?</translation>
+    </message>
+    <message>
       <source>是否继续保存？</source>
       <translation>Save anyway?</translation>
     </message>
@@ -925,6 +933,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>正在打开图纸 %1</source>
       <translation>Opening %1</translation>
+    </message>
+    <message>
+      <source>此前的%1个测量结果按比例1计算。是否也改用新比例？</source>
+      <translation>Earlier measurements (%1) are counted with the scale 1. Use the new scale for them, too?</translation>
     </message>
     <message>
       <source>此布局的视口按该比例显示图纸，图纸的单位按%1计。</source>

@@ -55,6 +55,25 @@ TEST_F(Options, ADocumentSavesWhatDiffersAndItsLayers) {
     EXPECT_FALSE(isEnglishUi()) << "a file must not change the user's settings";
 }
 
+TEST_F(Options, ATypedHeightHoldsForTheModelOrForSheets) {
+    WfOptions document;
+    document.setValue("_theight_", 250);
+    document.setValue("_autoth_", false);
+    document.useHeightsOfSheets(true);
+    EXPECT_TRUE(document.value("_autoth_").toBool());
+    document.setValue("_theight_", 2.5);
+    WfOptions loaded;
+    loaded.useHeightsOfSheets(true); // A sheet may be shown while its data are read again.
+    loaded.replaceWith(document.toJson());
+    for (const WfOptions* options : {&document, &loaded})
+        EXPECT_EQ(options->value("_theight_"), 2.5);
+    loaded.useHeightsOfSheets(false);
+    EXPECT_EQ(loaded.value("_theight_"), 250.0);
+    EXPECT_FALSE(loaded.value("_autoth_").toBool());
+    loaded.replaceWith({});
+    EXPECT_TRUE(loaded.value("_autoth_").toBool());
+}
+
 TEST_F(Options, ADocumentMayHaveADefaultOfItsOwn) {
     WfOptions document;
     document.setDefault("LineWeightEnabled", false);

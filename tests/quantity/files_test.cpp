@@ -178,6 +178,22 @@ TEST_F(QuantityFiles, BytesThatWereNotReadSurviveTheNextSave) {
     EXPECT_TRUE(neverLoaded.save(drawing) && bytes() != latest && someFileHolds(latest));
 }
 
+TEST_F(QuantityFiles, TellWhetherAnythingWasMeasured) {
+    EXPECT_FALSE(holdsQuantityItems({}));
+    EXPECT_FALSE(holdsQuantityItems(home.path("missing")));
+    model.markChanged();
+    ASSERT_TRUE(model.save(drawing));
+    EXPECT_FALSE(holdsQuantityItems(file()));
+    addLength(1);
+    ASSERT_TRUE(model.save(drawing));
+    EXPECT_TRUE(holdsQuantityItems(file()));
+    const QByteArray late = bytes().replace("\"Options\":", "\"Options\":" + QByteArray(100'000, ' '));
+    for (const QByteArray& content : {late, QByteArray("?")}) {
+        ASSERT_TRUE(writeFileSafely(file(), content));
+        EXPECT_TRUE(holdsQuantityItems(file())) << content.size();
+    }
+}
+
 TEST_F(QuantityFiles, FileThatMayNotBeReadIsNeverReplaced) {
     constexpr uid_t kNobody = 65534;
     addLength(1);

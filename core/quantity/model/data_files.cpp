@@ -4,6 +4,7 @@
 #include "kit/base/stream.h"
 
 #include <QDir>
+#include <QJsonArray>
 #include <QJsonDocument>
 #include <QRegularExpression>
 #include <QScopeGuard>
@@ -144,6 +145,15 @@ std::optional<QJsonObject> readQuantityJson(const QString& file) {
 std::optional<QJsonObject> takeQuantityJson(const QString& file) {
     readQuantityJson(file);
     return std::exchange(lastParsed(), {}).json;
+}
+
+bool holdsQuantityItems(const QString& path) {
+    constexpr qint64 kUsualStart = 65536;
+    QFile file(path);
+    if (!path.isEmpty() && file.open(QIODevice::ReadOnly) && file.read(kUsualStart).contains(R"("Items":[{"id":)"))
+        return true;
+    const std::optional<QJsonObject> data = readQuantityJson(path);
+    return data ? !(*data)["DetailTable"].toObject(*data)["Items"].toArray().isEmpty() : QFileInfo::exists(path);
 }
 
 QString readQuantityFileHead(const QString& path, const QString& key) {

@@ -43,6 +43,10 @@ std::optional<QJsonObject> readQuantityJson(const QString& file);
 /// The same for the last time.
 std::optional<QJsonObject> takeQuantityJson(const QString& file);
 
+/// Whether anything was measured or marked; also where that can't be read. Most of our own files need not be read
+/// whole.
+bool holdsQuantityItems(const QString& file);
+
 /// A text at the top of a file: "Version", "AppVersion" or "Drawing". Our own files need not be read whole for it.
 QString readQuantityFileHead(const QString& file, const QString& key);
 QString readQuantityDataVersion(const QByteArray& bytes, QString& appVersion);

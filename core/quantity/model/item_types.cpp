@@ -53,6 +53,10 @@ QString WfItemType::subject(int type) {
     return exists(type) ? WfTableTr::tr(rowOf(type)->subject) : QString();
 }
 
+bool WfItemType::isScaled(int type) {
+    return type == length || type == area || type == linearDimension;
+}
+
 int WfItemType::typeOfSubject(const QString& subject) {
     static const QHash<QString, int> types = [] {
         QHash<QString, int> all;

@@ -27,6 +27,8 @@ enum Code : int {
 
 bool exists(int type);
 QString subject(int type);
+/// Whether what it measures is computed with a scale.
+bool isScaled(int type);
 /// By its name in any language and case; else `none`.
 int typeOfSubject(const QString& subject);
 /// The option that holds the name of the type's mark layer.

@@ -212,6 +212,7 @@ void WfQuantityModel::refreshMarks() {
 void WfQuantityModel::announceLayout(WfLayoutHandle layout, const QString& name) {
     m_currentLayout = layout;
     m_currentLayoutName = name;
+    m_options->useHeightsOfSheets(layout != 0);
     emit sigLayoutChanged(layout);
 }
 
