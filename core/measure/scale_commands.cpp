@@ -132,7 +132,7 @@ void offerToEarlierResults(int newId, int earlierId, WfToolInput& input) {
                                   ? objectionTo(chosen.factor, false, *input.view().getDatabase())
                                   : objectionTo(chosen, earlierId, input.view(), input.table());
     const QString question = WfCommandTr::tr("此前的%1个测量结果按比例1计算。是否也改用新比例？");
-    if (results.empty() || !objection.isEmpty() || askQuestion(question.arg(results.size())) != QMessageBox::Yes)
+    if (results.empty() || !objection.isEmpty() || !confirmLoss(question.arg(results.size())))
         return;
     const WfQuantityChangeScope oneChange(input.table());
     for (const int id : results) {
