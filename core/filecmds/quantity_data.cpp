@@ -164,7 +164,7 @@ bool offerCopyFromRecentDrawing(OdDbDatabase* database) {
     QStringList namesakes = fileIndex().drawingsWithSameName(drawing, times);
     // A new copy may have got the name after this one was moved.
     for (int row = namesakes.size() - 1; row >= 0; --row) {
-        if (holdsQuantityItems(fileIndex().quantityFileFor(namesakes[row])))
+        if (holdsMeasurements(fileIndex().quantityFileFor(namesakes[row])))
             continue;
         namesakes.removeAt(row);
         times.removeAt(row);

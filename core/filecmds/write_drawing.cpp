@@ -142,7 +142,7 @@ QString freePath(const QString& stem, const QString& suffix) {
 
 /// Under the drawing's name.
 bool hasMeasurements(const OdDbDatabase& database) {
-    return holdsQuantityItems(WfQuantityFileIndex::instance()->quantityFileForDatabase(&database));
+    return holdsMeasurements(WfQuantityFileIndex::instance()->quantityFileForDatabase(&database));
 }
 
 QString withoutDrawingSuffix(QString path) {
@@ -200,8 +200,11 @@ void renameQuantityData(OdDbDatabase& database, bool isReplacing) {
     // A script that empties its folder first replaces its copies, too.
     if (!isReplacing && WorkMode::isWatched() && hasMeasurements(database))
         WfQuantityFileIndex::instance()->releaseName(database.getFilename());
+    const WfQuantityItemList& items = model->detailTable()->items();
+    const bool isMeasured = std::any_of(items.begin(), items.end(),
+                                        [](const auto* item) { return item->type() != WfItemType::difference; });
     // Who makes a copy anew, maybe by a script every night, doesn't mean what was measured in it.
-    if (model->detailTable()->itemCount() == 0 && hasMeasurements(database))
+    if (!isMeasured && hasMeasurements(database))
         return loadQuantityData(&database);
     model->markChanged();
     getIqQuantityTableSystem()->saveModel(&database);

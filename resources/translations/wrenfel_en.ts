@@ -7335,6 +7335,10 @@ You must restart Corbelund Cad Viewer to finish switching language. Do you want 
       <translation>Layer</translation>
     </message>
     <message>
+      <source>图纸 %1 原有的测量数据已被替换，备份为：%2</source>
+      <translation>The quantity data that drawing %1 had was replaced. Its backup: %2</translation>
+    </message>
+    <message>
       <source>图纸 %1 的标记未能保存：%2</source>
       <translation>The marks of drawing %1 could not be saved: %2</translation>
     </message>

@@ -182,6 +182,12 @@ TEST_F(QuantityData, OfACopyStayWhenItIsMadeAnewFromADrawingWithoutAny) {
         EXPECT_EQ(table().itemCount(), count + 1);
         run({"close"});
     }
+    // What a comparison has marked isn't measured.
+    open(source);
+    addItem(WfItemType::difference);
+    run({"saveas", "2018", copy});
+    EXPECT_EQ(table().itemCount(), 3);
+    run({"close"});
     // Nothing was measured in these, so the scale that was set last holds.
     for (const double scale : {50.0, 100.0}) {
         open(source);

@@ -179,18 +179,22 @@ TEST_F(QuantityFiles, BytesThatWereNotReadSurviveTheNextSave) {
 }
 
 TEST_F(QuantityFiles, TellWhetherAnythingWasMeasured) {
-    EXPECT_FALSE(holdsQuantityItems({}));
-    EXPECT_FALSE(holdsQuantityItems(home.path("missing")));
+    EXPECT_FALSE(holdsMeasurements({}));
+    EXPECT_FALSE(holdsMeasurements(home.path("missing")));
     model.markChanged();
     ASSERT_TRUE(model.save(drawing));
-    EXPECT_FALSE(holdsQuantityItems(file()));
+    EXPECT_FALSE(holdsMeasurements(file()));
+    WfQuantityDetailTable& table = *model.detailTable();
+    table.addItem(table.createItem(WfItemType::difference));
+    ASSERT_TRUE(model.save(drawing));
+    EXPECT_FALSE(holdsMeasurements(file())) << "a comparison has marked something";
     addLength(1);
     ASSERT_TRUE(model.save(drawing));
-    EXPECT_TRUE(holdsQuantityItems(file()));
+    EXPECT_TRUE(holdsMeasurements(file()));
     const QByteArray late = bytes().replace("\"Options\":", "\"Options\":" + QByteArray(100'000, ' '));
     for (const QByteArray& content : {late, QByteArray("?")}) {
         ASSERT_TRUE(writeFileSafely(file(), content));
-        EXPECT_TRUE(holdsQuantityItems(file())) << content.size();
+        EXPECT_TRUE(holdsMeasurements(file())) << content.size();
     }
 }
 

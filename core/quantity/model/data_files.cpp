@@ -1,5 +1,6 @@
 #include "core/quantity/model/data_files.h"
 
+#include "core/quantity/model/item_types.h"
 #include "core/services/kit_texts.h"
 #include "kit/base/stream.h"
 
@@ -147,13 +148,22 @@ std::optional<QJsonObject> takeQuantityJson(const QString& file) {
     return std::exchange(lastParsed(), {}).json;
 }
 
-bool holdsQuantityItems(const QString& path) {
+bool holdsMeasurements(const QString& path) {
     constexpr qint64 kUsualStart = 65536;
+    static const QRegularExpression kFirstType(R"("Items":\[\{"id":\d+,"type":(\d+))");
+    const auto isMeasured = [](int type) { return type != WfItemType::difference; };
     QFile file(path);
-    if (!path.isEmpty() && file.open(QIODevice::ReadOnly) && file.read(kUsualStart).contains(R"("Items":[{"id":)"))
-        return true;
+    if (!path.isEmpty() && file.open(QIODevice::ReadOnly)) {
+        const QRegularExpressionMatch first = kFirstType.match(file.read(kUsualStart));
+        if (first.hasMatch() && isMeasured(first.captured(1).toInt()))
+            return true;
+    }
     const std::optional<QJsonObject> data = readQuantityJson(path);
-    return data ? !(*data)["DetailTable"].toObject(*data)["Items"].toArray().isEmpty() : QFileInfo::exists(path);
+    if (!data)
+        return QFileInfo::exists(path);
+    const QJsonArray items = (*data)["DetailTable"].toObject(*data)["Items"].toArray();
+    return std::any_of(items.begin(), items.end(),
+                       [&](const QJsonValue& item) { return isMeasured(item["type"].toInt()); });
 }
 
 QString readQuantityFileHead(const QString& path, const QString& key) {

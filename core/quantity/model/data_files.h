@@ -43,9 +43,9 @@ std::optional<QJsonObject> readQuantityJson(const QString& file);
 /// The same for the last time.
 std::optional<QJsonObject> takeQuantityJson(const QString& file);
 
-/// Whether anything was measured or marked; also where that can't be read. Most of our own files need not be read
-/// whole.
-bool holdsQuantityItems(const QString& file);
+/// Whether there is more than the marks of a comparison; also where that can't be read. Most of our own files need not
+/// be read whole.
+bool holdsMeasurements(const QString& file);
 
 /// A text at the top of a file: "Version", "AppVersion" or "Drawing". Our own files need not be read whole for it.
 QString readQuantityFileHead(const QString& file, const QString& key);

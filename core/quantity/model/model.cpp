@@ -5,6 +5,7 @@
 #include "core/quantity/model/file_index.h"
 #include "core/quantity/model/quantity_file.h"
 #include "core/quantity/model/stated_unit.h"
+#include "core/services/work_mode.h"
 #include "kit/db/database.h"
 
 #include <QDir>
@@ -156,12 +157,13 @@ bool WfQuantityModel::startWriting(const OdDbDatabase& database, const QString& 
     if (!index->addMapping(drawing, file, &m_saveError))
         return false;
     QString notice;
-    // Under a new name, the user has agreed to replace what was there.
     if (isUnread && isSamePath(drawing, m_drawing))
         notice = WfTableTr::tr("图纸 %1 "
                                "的测量数据在打开期间被另一个程序修改过，现已被本窗口的数据替换。对方的数据已"
                                "备份，可用“加载数据”取回：%2")
                      .arg(drawing, backup);
+    else if (isUnread && holdsMeasurements(backup)) // A user has agreed to replace what lies under a new name.
+        WorkMode::noteNews(WfTableTr::tr("图纸 %1 原有的测量数据已被替换，备份为：%2").arg(drawing, backup));
     const auto tell = [this] {
         if (isSaving())
             emit sigSavingEnded(finishSaving());
