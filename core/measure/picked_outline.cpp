@@ -130,6 +130,16 @@ double missingOn(WfPolygon2d outline, const std::vector<WfOutlineSide>& sides) {
     return outline.length() - (lengthOf(lines) - beside);
 }
 
+/// Whether a way takes in the joints that are certain.
+bool hasAllJoints(const std::vector<size_t>& beginnings, const std::vector<size_t>& joints) {
+    for (size_t place = 0; place < beginnings.size(); ++place) {
+        const size_t end = beginnings[place] ^ 1, next = beginnings[(place + 1) % beginnings.size()];
+        if ((joints[end] != kNoEnd || joints[next] != kNoEnd) && joints[end] != next)
+            return false;
+    }
+    return true;
+}
+
 /// What the sides bound on one of the ways round them.
 struct Candidate {
     WfPolygon2d polygon;
@@ -142,46 +152,79 @@ bool areOfOneSize(const WfPolygon2d& a, const WfPolygon2d& b) {
     return std::abs(a.area() - b.area()) <= kNearly * a.area();
 }
 
+/// Tries the ways round three sides or more.
+class OutlineSearch {
+public:
+    explicit OutlineSearch(const std::vector<WfOutlineSide>& sides)
+        : m_sides(sides), m_ends(sides), m_tolerance(double(sides.size()) * sides.front().shortest),
+          m_joints(m_ends.certainJoints(sides)),
+          m_ways(waysRound(m_joints, [this](size_t a, size_t b) { return m_ends.missing(a, b); })) {}
+
+    WfPickedOutline run(const std::vector<size_t>& given) const {
+        std::optional<Candidate> found = inGivenOrder(given);
+        if (!found && (m_ways.empty() || !m_ways.front().isInGivenOrder()))
+            found = inOtherOrder();
+        if (found)
+            return {found->polygon, true, found->isClosed};
+        return {{}, false, !m_ways.empty() && isClosedByLast(m_ways.front().beginnings(), m_ends)};
+    }
+
+private:
+    std::optional<Candidate> candidateOn(const std::vector<size_t>& beginnings) const {
+        const std::optional<WfPolygon2d> polygon = outlineBetweenCorners(m_sides, beginnings);
+        if (!polygon || polygon->isSelfIntersecting())
+            return {};
+        return Candidate{*polygon, missingOn(*polygon, m_sides), isClosedByLast(beginnings, m_ends)};
+    }
+
+    /// Nothing if another order is better. Who picks them in order may click far beyond the corners, which misleads the
+    /// search: so the sides are also taken as they are given.
+    std::optional<Candidate> inGivenOrder(const std::vector<size_t>& given) const {
+        std::optional<Candidate> best = candidateOn(given);
+        bool isSound = best && hasAllJoints(given, m_joints);
+        const double least = m_ways.empty() ? 0 : m_ways.front().missing;
+        bool isGood = best && best->missing <= nearlyAsMuchAs(least) + m_tolerance;
+        for (const WfWayRound& way : m_ways) {
+            if (!way.isInGivenOrder())
+                break;
+            isGood = true;
+            const std::optional<Candidate> found = candidateOn(way.beginnings());
+            if (found && (!isSound || found->missing + m_tolerance < best->missing)) {
+                best = found;
+                isSound = true;
+            }
+        }
+        return isGood ? best : std::nullopt;
+    }
+
+    /// Nothing if there are several that bound different areas.
+    std::optional<Candidate> inOtherOrder() const {
+        std::optional<Candidate> best;
+        for (const WfWayRound& way : m_ways) {
+            const std::optional<Candidate> found = candidateOn(way.beginnings());
+            if (best && found && !areOfOneSize(best->polygon, found->polygon))
+                return {};
+            if (!best)
+                best = found;
+        }
+        return best;
+    }
+
+    const std::vector<WfOutlineSide>& m_sides;
+    const SideEnds m_ends;
+    const double m_tolerance;
+    const std::vector<size_t> m_joints;
+    const std::vector<WfWayRound> m_ways;
+};
+
 } // namespace
 
 WfPickedOutline outlineOfPicked(const std::vector<WfOutlineSide>& sides) {
-    const SideEnds ends(sides);
     std::vector<size_t> given;
     for (size_t side = 0; side < sides.size(); ++side)
         given.push_back(2 * side);
-    if (sides.size() < 3)
-        return {outlineBetweenCorners(sides, given), true, sides.size() == 2 && ends.meet(1, 2) && ends.meet(3, 0)};
-
-    const double tolerance = double(sides.size()) * sides.front().shortest;
-    const auto candidateOn = [&](const std::vector<size_t>& beginnings) -> std::optional<Candidate> {
-        const std::optional<WfPolygon2d> polygon = outlineBetweenCorners(sides, beginnings);
-        if (!polygon || polygon->isSelfIntersecting())
-            return {};
-        return Candidate{*polygon, missingOn(*polygon, sides), isClosedByLast(beginnings, ends)};
-    };
-    const std::vector<WfWayRound> ways =
-        waysRound(ends.certainJoints(sides), [&](size_t a, size_t b) { return ends.missing(a, b); });
-    // Who picks them in order may click far beyond the corners, which misleads the search: so the sides are also taken
-    // as they are given.
-    std::optional<Candidate> inOrder = candidateOn(given), other;
-    bool isInOrder = inOrder && inOrder->missing <= tolerance + (ways.empty() ? 0 : nearlyAsMuchAs(ways[0].missing));
-    for (const WfWayRound& way : ways) {
-        const bool isGivenOrder = way.isInGivenOrder();
-        isInOrder = isInOrder || isGivenOrder;
-        if (isInOrder && !isGivenOrder)
-            break;
-        std::optional<Candidate> found = candidateOn(way.beginnings());
-        if (!found)
-            continue;
-        if (isGivenOrder && (!inOrder || found->missing + tolerance < inOrder->missing))
-            inOrder = std::move(found);
-        else if (!isGivenOrder && other && !areOfOneSize(other->polygon, found->polygon))
-            return {{}, false};
-        else if (!isGivenOrder && !other)
-            other = std::move(found);
-    }
-    const std::optional<Candidate>& best = isInOrder && inOrder ? inOrder : other;
-    if (best)
-        return {best->polygon, true, best->isClosed};
-    return {{}, false, !ways.empty() && isClosedByLast(ways.front().beginnings(), ends)};
+    if (sides.size() > 2)
+        return OutlineSearch(sides).run(given);
+    const SideEnds ends(sides);
+    return {outlineBetweenCorners(sides, given), true, sides.size() == 2 && ends.meet(1, 2) && ends.meet(3, 0)};
 }

@@ -31,8 +31,8 @@ struct WfChainSegment {
     OdGePoint3dArray points = {};
     std::optional<WfPolygon2d> polygon = {};
     WfElevationCheck elevation = {};
-    double shortest = kShortestLength; ///< A curve of it that isn't longer is none.
-    std::optional<OdGePoint3d> clicked = {};
+    double shortest = kShortestLength;       ///< A curve of it that isn't longer is none.
+    std::optional<OdGePoint3d> clicked = {}; ///< Where it was picked.
 };
 
 /// The segments of a polyline or of outlines in the order of input: complete ones, and one in progress. In a polyline
