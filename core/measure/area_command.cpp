@@ -74,6 +74,11 @@ WfMeasureAreaCommand::Outlines WfMeasureAreaCommand::enterChain(WfMeasurePolylin
     WfChainInput chainInput(input(), panel(), tracker);
     const QScopedValueRollback entering(m_chainInput, &chainInput);
     chainInput.run();
+    while (!tracker.chain().isCertain()) {
+        refuseCrossed();
+        tracker.editChain().refuse();
+        chainInput.run();
+    }
     elevation = tracker.chain().elevation();
     return tracker.chain().outlines();
 }

@@ -47,7 +47,7 @@ void WfChainInput::askPick() {
     else if (polygon && !isPolyline() && polygon->isClosed() && polygon->isSelfIntersecting())
         refuseCrossed(); // At once: among others it would hold them all up.
     else if (polygon)
-        m_tracker.editChain().addPicked(*polygon, elevation, shortest);
+        m_tracker.editChain().addPicked(*polygon, elevation, shortest, point);
     if (isPolyline() && chain().current().kind == WfInputMode::PickPolyline)
         m_tracker.beginFrame(point, polygon.has_value());
 }

@@ -1,89 +1,11 @@
 #include "core/measure/outline_sides.h"
 
-#include "core/drawing/plane_geometry.h"
-#include "kit/ge/line_seg.h"
-#include "kit/ge/polygon.h"
+#include "core/measure/cut_curve_p.h"
+#include "core/measure/stretches.h"
 
 namespace {
 
-/// A curve seen from above, and what its neighbours leave of it. Places are lengths from its start.
-class CutCurve {
-public:
-    explicit CutCurve(const OdGeCurve3d& curve)
-        : m_start(curve.startPoint().convert2d()), m_end(curve.endPoint().convert2d()), m_bulge(planBulge(curve)),
-          m_length(odSegmentLength(m_start, m_end, m_bulge)), m_to(m_length) {}
-
-    const OdGePoint2d& start() const { return m_start; }
-    const OdGePoint2d& end() const { return m_end; }
-    double length() const { return m_length; }
-    double from() const { return m_from; }
-    double to() const { return m_to; }
-    void beginAt(double place) { m_from = std::clamp(place, 0.0, m_length); }
-    void endAt(double place) { m_to = std::clamp(place, 0.0, m_length); }
-    bool isChanged() const { return m_isTurned || m_from > 0 || m_to < m_length; }
-
-    void turn() {
-        std::swap(m_start, m_end);
-        m_bulge = -m_bulge;
-        m_isTurned = !m_isTurned;
-    }
-
-    /// It goes on by `reach` at both ends; an arc all the way round.
-    WfCurvePtr prolonged(double reach) const {
-        if (const std::optional<OdGeCircArc3d> arc = circularArc())
-            return std::make_unique<OdGeCircArc3d>(arc->center(), arc->normal(), arc->radius());
-        const OdGeVector2d way = (m_end - m_start) * (reach / m_length);
-        return OdGeLineSeg2d(m_start - way, m_end + way).convert3d().copy();
-    }
-
-    /// Negative before the start.
-    double placeOf(const OdGePoint3d& point) const {
-        const std::optional<OdGeCircArc3d> arc = circularArc();
-        if (!arc)
-            return OdGeLineSeg2d(m_start, m_end).paramOf(point.convert2d()) * m_length;
-        const double turn = arc->paramOf(point) - arc->startAng(), sweep = arc->interval().length();
-        return (turn - sweep > Od2PI - turn ? turn - Od2PI : turn) * arc->radius();
-    }
-
-    /// It may run the other way now.
-    WfCurvePtr rest() const {
-        const auto at = [this](double place) { return odSegmentPoint(m_start, m_end, m_bulge, place / m_length); };
-        const double bulge = odBulgeOfSweep(odSweepOfBulge(m_bulge) * (m_to - m_from) / m_length);
-        return WfPolygon2d({at(m_from), at(m_to)}, {bulge, 0}, OdGeVector3d::kZAxis, 0, false).segmentCurve(0);
-    }
-
-private:
-    std::optional<OdGeCircArc3d> circularArc() const {
-        if (!odIsArcSegment(m_start, m_end, m_bulge))
-            return {};
-        return OdGeCircArc2d(m_start, m_end, m_bulge).convert3d();
-    }
-
-    OdGePoint2d m_start, m_end;
-    double m_bulge, m_length, m_from = 0, m_to;
-    bool m_isTurned = false;
-};
-
-/// The place on each of two curves.
-struct Corner {
-    double onFirst, onSecond;
-};
-
-/// Where they meet, or would if both went on by `reach`.
-std::vector<Corner> cornersOf(const CutCurve& first, const CutCurve& second, double reach) {
-    std::vector<Corner> corners;
-    if (first.length() == 0 || second.length() == 0) // An upright line.
-        return corners;
-    const auto reaches = [reach](const CutCurve& curve, double place) {
-        return place >= -reach && place <= curve.length() + reach;
-    };
-    for (const OdGePoint3d& point : curveMeetingPoints(*first.prolonged(reach), *second.prolonged(reach))) {
-        const Corner corner{first.placeOf(point), second.placeOf(point)};
-        if (reaches(first, corner.onFirst) && reaches(second, corner.onSecond))
-            corners.push_back(corner);
-    }
-    return corners;
-}
+constexpr OdGeTol kSamePoint(kShortestLength);
 
 /// Has a curve run from the side before to the one after if it meets both, or nearly so: the ends of a long line say
 /// little about that. False if it doesn't, or meets them in one place.
@@ -93,8 +15,8 @@ bool turnBetween(const CutCurve& before, CutCurve& curve, const CutCurve& after,
         return std::max(shortest, kNearly * std::min(curve.length(), other.length()));
     };
     const double reach = std::max(reachTo(before), reachTo(after));
-    const std::vector<Corner> starts = cornersOf(before, curve, reachTo(before)),
-                              ends = cornersOf(curve, after, reachTo(after));
+    const std::vector<CurveCorner> starts = cornersOf(before, curve, reachTo(before)),
+                                   ends = cornersOf(curve, after, reachTo(after));
     if (starts.size() != 1 || ends.size() != 1 || std::abs(starts[0].onSecond - ends[0].onFirst) <= reach)
         return false;
     if (starts[0].onSecond > ends[0].onFirst)
@@ -110,7 +32,7 @@ void cutAtCorner(CutCurve& first, CutCurve& second, bool areBetweenCorners, doub
     if (first.end().distanceTo(second.start()) <= shortest)
         return;
     double least = std::numeric_limits<double>::max();
-    for (const Corner& corner : cornersOf(first, second, kLittle * std::max(first.length(), second.length()))) {
+    for (const CurveCorner& corner : cornersOf(first, second, kLittle * std::max(first.length(), second.length()))) {
         // Negative where a curve ends short of the corner.
         const double beyondFirst = first.length() - corner.onFirst, beyondSecond = corner.onSecond;
         const bool isFirstLong = beyondFirst > beyondSecond;
@@ -128,44 +50,72 @@ void cutAtCorner(CutCurve& first, CutCurve& second, bool areBetweenCorners, doub
     }
 }
 
+/// Corners with the bulges of the segments that start there. A corner that is given twice keeps the later bulge.
+class OutlineCorners {
+public:
+    void add(const OdGeCurve3d& curve) {
+        add(curve.startPoint(), planBulge(curve));
+        add(curve.endPoint(), 0);
+    }
+
+    std::optional<WfPolygon2d> polygon() && {
+        if (m_points.size() > 1 && m_points.back().isEqualTo(m_points.front(), kSamePoint)) {
+            m_points.pop_back();
+            m_bulges.pop_back();
+        }
+        if (m_points.size() < 2)
+            return {};
+        return WfPolygon2d(std::move(m_points), std::move(m_bulges));
+    }
+
+private:
+    void add(const OdGePoint3d& point, double bulge) {
+        if (!m_points.empty() && m_points.back().isEqualTo(point.convert2d(), kSamePoint)) {
+            m_bulges.back() = bulge;
+            return;
+        }
+        m_points.push_back(point.convert2d());
+        m_bulges.push_back(bulge);
+    }
+
+    OdGePoint2dArray m_points;
+    OdGeDoubleArray m_bulges;
+};
+
 } // namespace
 
-double planBulge(const OdGeCurve3d& curve) {
-    const auto* arc = dynamic_cast<const OdGeCircArc3d*>(&curve);
-    return arc ? arcBulgeThrough(arc->startPoint().convert2d(), arcMidPoint(*arc).convert2d(),
-                                 arc->endPoint().convert2d())
-               : 0;
-}
-
-WfCurveList curvesBetweenCorners(std::vector<WfOutlineSide> sides) {
-    const auto isEmpty = [](const WfOutlineSide& side) { return side.curves.empty(); };
-    sides.erase(std::remove_if(sides.begin(), sides.end(), isEmpty), sides.end());
+std::optional<WfPolygon2d> outlineBetweenCorners(const std::vector<WfOutlineSide>& sides,
+                                                 const std::vector<size_t>& beginnings) {
+    const size_t count = beginnings.size();
+    const auto sideAt = [&](size_t place) -> const WfOutlineSide& { return sides[beginnings[place] / 2]; };
+    const auto arePicked = [&](size_t place, size_t next) { return sideAt(place).isPicked && sideAt(next).isPicked; };
     std::vector<std::vector<CutCurve>> cuts;
-    for (const WfOutlineSide& side : sides) {
-        cuts.emplace_back();
-        for (const WfCurvePtr& curve : side.curves)
-            cuts.back().emplace_back(*curve);
+    for (size_t place = 0; place < count; ++place) {
+        std::vector<CutCurve>& cut = cuts.emplace_back();
+        for (const WfCurvePtr& curve : sideAt(place).curves)
+            cut.emplace_back(*curve);
+        if (beginnings[place] % 2 == 0)
+            continue;
+        std::reverse(cut.begin(), cut.end());
+        std::for_each(cut.begin(), cut.end(), [](CutCurve& curve) { curve.turn(); });
     }
-    const size_t count = sides.size();
     std::vector<bool> isBetweenCorners(count);
-    const auto arePicked = [&](size_t side, size_t next) { return sides[side].isPicked && sides[next].isPicked; };
-    for (size_t side = 0; count > 2 && side < count; ++side) {
-        const size_t before = (side + count - 1) % count, after = (side + 1) % count;
-        if (arePicked(before, side) && arePicked(side, after) && cuts[side].size() == 1)
-            isBetweenCorners[side] =
-                turnBetween(cuts[before].back(), cuts[side].front(), cuts[after].front(), sides[side].shortest);
+    for (size_t place = 0; count > 2 && place < count; ++place) {
+        const size_t before = (place + count - 1) % count, after = (place + 1) % count;
+        if (arePicked(before, place) && arePicked(place, after) && cuts[place].size() == 1)
+            isBetweenCorners[place] =
+                turnBetween(cuts[before].back(), cuts[place].front(), cuts[after].front(), sideAt(place).shortest);
     }
-    for (size_t side = 0; count > 1 && side < count; ++side) {
-        const size_t next = (side + 1) % count;
-        if (arePicked(side, next))
-            cutAtCorner(cuts[side].back(), cuts[next].front(), isBetweenCorners[side] && isBetweenCorners[next],
-                        sides[next].shortest);
+    for (size_t place = 0; count > 1 && place < count; ++place) {
+        const size_t next = (place + 1) % count;
+        if (arePicked(place, next))
+            cutAtCorner(cuts[place].back(), cuts[next].front(), isBetweenCorners[place] && isBetweenCorners[next],
+                        sideAt(next).shortest);
     }
-    WfCurveList curves;
-    for (size_t side = 0; side < sides.size(); ++side) {
-        for (size_t index = 0; index < cuts[side].size(); ++index)
-            curves.push_back(cuts[side][index].isChanged() ? cuts[side][index].rest()
-                                                           : std::move(sides[side].curves[index]));
+    OutlineCorners corners;
+    for (const std::vector<CutCurve>& cut : cuts) {
+        for (const CutCurve& curve : cut)
+            corners.add(*curve.rest());
     }
-    return curves;
+    return std::move(corners).polygon();
 }

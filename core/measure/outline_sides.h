@@ -2,16 +2,15 @@
 
 #include "core/quantity/model/polygon2d.h"
 
-/// The bulge of a line segment or a circular arc as it is seen from above.
-double planBulge(const OdGeCurve3d& curve);
-
 struct WfOutlineSide {
-    WfCurveList curves;
+    WfCurveList curves; ///< At least one.
     bool isPicked;
-    double shortest; ///< What is shorter is no curve.
+    double shortest;                         ///< What is shorter is no curve.
+    std::optional<OdGePoint3d> clicked = {}; ///< Where it was picked.
 };
 
-/// The curves of an outline's sides, which go on one from the other and from the last to the first. Lines of a drawing
-/// run on beyond the corner where the next side meets them: from there the outline would go to their end and back, so
-/// they are cut there.
-WfCurveList curvesBetweenCorners(std::vector<WfOutlineSide> sides);
+/// What the sides bound that go on one from the other and from the last to the first. Each begins at the end with that
+/// number, see WfWayRound. Lines of a drawing run on beyond the corner where the next side meets them: from there the
+/// outline would go to their end and back, so they are cut there. Nothing where all lies in one point.
+std::optional<WfPolygon2d> outlineBetweenCorners(const std::vector<WfOutlineSide>& sides,
+                                                 const std::vector<size_t>& beginnings);

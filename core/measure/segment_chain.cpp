@@ -1,6 +1,6 @@
 #include "core/measure/segment_chain.h"
 
-#include "core/measure/outline_sides.h"
+#include "core/measure/picked_outline.h"
 #include "kit/ge/line_seg.h"
 
 #include <QGuiApplication>
@@ -45,28 +45,12 @@ bool isCircle(const WfPolygon2d& polygon) {
     return polygon.segmentCount() == 2 && circleOfArcs(*polygon.segmentCurve(0), *polygon.segmentCurve(1));
 }
 
-/// Sides that all join end to end are put one after the other: they may have been picked in any order.
-std::vector<WfChainSegment> inOrderOfOutline(std::vector<WfChainSegment> sides) {
-    const std::vector<WfChainSegment> given = sides;
-    for (size_t index = 1; index < sides.size(); ++index) {
-        const auto begin = sides.begin(), rest = begin + int(index);
-        const auto sideAt = [&](const OdGePoint3d& point) {
-            return std::find_if(rest, sides.end(), [&](const WfChainSegment& side) {
-                return coincide(side.startPoint(), point, side.shortest) ||
-                       coincide(side.endPoint(), point, side.shortest);
-            });
-        };
-        auto next = sideAt(sides[index - 1].endPoint());
-        if (next == sides.end()) {
-            next = sideAt(sides.front().startPoint());
-            std::reverse(begin, rest);
-            std::for_each(begin, rest, [](WfChainSegment& side) { side.reverse(); });
-        }
-        if (next == sides.end())
-            return given;
-        std::rotate(rest, next, next + 1);
-        if (!coincide(rest->startPoint(), sides[index - 1].endPoint(), rest->shortest))
-            rest->reverse();
+std::vector<WfOutlineSide> sidesOf(const std::vector<const WfChainSegment*>& segments) {
+    std::vector<WfOutlineSide> sides;
+    for (const WfChainSegment* side : segments) {
+        sides.push_back({curvesOf({side}), side->isPicked(), side->shortest, side->clicked});
+        if (sides.back().curves.empty())
+            sides.pop_back();
     }
     return sides;
 }
@@ -75,40 +59,6 @@ bool isStraight(const WfChainSegment& segment) {
     return segment.polygon ? segment.polygon->segmentCount() == 1 && segment.polygon->bulge(0) == 0
                            : segment.kind == WfInputMode::Line;
 }
-
-/// Corners with the bulges of the segments that start there. A corner that is given twice keeps the later bulge.
-class OutlineCorners {
-public:
-    explicit OutlineCorners(const WfCurveList& curves) {
-        for (const WfCurvePtr& curve : curves) {
-            add(curve->startPoint(), planBulge(*curve));
-            add(curve->endPoint(), 0);
-        }
-    }
-
-    std::optional<WfPolygon2d> polygon() && {
-        if (m_points.size() > 1 && m_points.back().isEqualTo(m_points.front(), kTolerance)) {
-            m_points.pop_back();
-            m_bulges.pop_back();
-        }
-        if (m_points.size() < 2)
-            return {};
-        return WfPolygon2d(std::move(m_points), std::move(m_bulges));
-    }
-
-private:
-    void add(const OdGePoint3d& point, double bulge) {
-        if (!m_points.empty() && m_points.back().isEqualTo(point.convert2d(), kTolerance)) {
-            m_bulges.back() = bulge;
-            return;
-        }
-        m_points.push_back(point.convert2d());
-        m_bulges.push_back(bulge);
-    }
-
-    OdGePoint2dArray m_points;
-    OdGeDoubleArray m_bulges;
-};
 
 } // namespace
 
@@ -168,8 +118,6 @@ WfSegmentChain::SegmentList WfSegmentChain::joined() const {
     for (const WfChainSegment& segment : m_completed) {
         if (m_figure == Outline && segment.isRing())
             continue;
-        if (segment.turnsOutline)
-            std::reverse(segments.begin(), segments.end());
         segments.push_back(&segment);
     }
     return segments;
@@ -223,12 +171,13 @@ bool WfSegmentChain::addPoint(const OdGePoint3d& point) {
     return true;
 }
 
-void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest) {
-    const WfChainSegment added{WfInputMode::PickPolyline, {}, polygon, elevation, shortest};
+void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest,
+                               const std::optional<OdGePoint3d>& clicked) {
+    const WfChainSegment added{WfInputMode::PickPolyline, {}, polygon, elevation, shortest, clicked};
     forgetRefusedFor(added);
     if (has(added))
         return;
-    m_figure == Outline && !added.isRing() ? joinPicked(added) : append(polygon, elevation, shortest);
+    m_figure == Outline && !added.isRing() ? joinPicked(added) : append(polygon, elevation, shortest, clicked);
 }
 
 bool WfSegmentChain::has(const WfChainSegment& picked) const {
@@ -253,37 +202,17 @@ void WfSegmentChain::addBoxed(const std::vector<WfPolygon2d>& polygons, const Wf
         append(stretch, elevation, shortest);
 }
 
-void WfSegmentChain::append(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest) {
+void WfSegmentChain::append(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest,
+                            const std::optional<OdGePoint3d>& clicked) {
+    m_current.clicked = clicked;
     m_current.polygon = polygon;
     m_current.elevation = elevation;
     m_current.shortest = shortest;
     completeSegment();
 }
 
-bool WfSegmentChain::goesOnAtStart(const WfChainSegment& added) const {
-    const SegmentList sides = joined();
-    const auto isPicked = [](const WfChainSegment* side) { return side->isPicked(); };
-    if (sides.size() < 2 || !std::all_of(sides.begin(), sides.end(), isPicked))
-        return false;
-    const OdGePoint3d last = sides.back()->endPoint(), start = added.startPoint(), end = added.endPoint();
-    const auto touches = [&](const OdGePoint3d& point) {
-        return coincide(start, point, added.shortest) || coincide(end, point, added.shortest);
-    };
-    return touches(sides.front()->startPoint()) && !touches(last);
-}
-
-void WfSegmentChain::turnSides() {
-    for (const WfChainSegment* side : joined())
-        m_completed[size_t(side - m_completed.data())].polygon->reverse();
-}
-
 void WfSegmentChain::joinPicked(WfChainSegment added) {
-    SegmentList before = joined();
-    const bool turnsOutline = goesOnAtStart(added);
-    if (turnsOutline) {
-        turnSides();
-        std::reverse(before.begin(), before.end());
-    }
+    const SegmentList before = joined();
     const OdGePoint3d start = added.startPoint(), end = added.endPoint();
     const auto distanceFrom = [&](const OdGePoint3d& point) {
         return std::min(planDistance(point, start), planDistance(point, end));
@@ -303,8 +232,7 @@ void WfSegmentChain::joinPicked(WfChainSegment added) {
         if (planDistance(last, end) < planDistance(last, start))
             added.polygon->reverse();
     }
-    m_current.turnsOutline = turnsOutline;
-    append(*added.polygon, added.elevation, added.shortest);
+    append(*added.polygon, added.elevation, added.shortest, added.clicked);
 }
 
 void WfSegmentChain::stepBack() {
@@ -313,8 +241,6 @@ void WfSegmentChain::stepBack() {
     if (!m_completed.empty() && m_current.points.size() <= size_t(!joined().empty())) {
         m_current = std::move(m_completed.back());
         m_completed.pop_back();
-        if (std::exchange(m_current.turnsOutline, false))
-            turnSides();
     }
     m_current.polygon.reset();
     if (!m_current.points.empty())
@@ -352,8 +278,17 @@ bool WfSegmentChain::hasRing(const WfPolygon2d& polygon, double shortest) const 
 
 bool WfSegmentChain::isClosed() const {
     const SegmentList sides = joined();
-    return m_figure == Outline && m_completed.size() > m_refused && sides.size() >= 2 &&
-           coincide(sides.back()->endPoint(), sides.front()->startPoint());
+    if (m_figure == Polyline || m_completed.size() == m_refused || sides.size() < 2)
+        return false;
+    const WfChainSegment& last = *sides.back();
+    if (!last.isPicked() && coincide(last.endPoint(), sides.front()->startPoint()))
+        return true;
+    const auto isMet = [&](const OdGePoint3d& end) {
+        return std::any_of(sides.begin(), sides.end() - 1, [&](const WfChainSegment* side) {
+            return coincide(side->startPoint(), end, last.shortest) || coincide(side->endPoint(), end, last.shortest);
+        });
+    };
+    return isMet(last.startPoint()) && isMet(last.endPoint()) && outlineOfPicked(sidesOf(sides)).isClosed;
 }
 
 std::optional<OdGePoint3d> WfSegmentChain::closingPoint() const {
@@ -387,6 +322,10 @@ WfCurveList WfSegmentChain::curves() const {
     return all;
 }
 
+bool WfSegmentChain::isCertain() const {
+    return isPartOfRing() || outlineOfPicked(sidesOf(joined())).isCertain;
+}
+
 bool WfSegmentChain::isPartOfRing() const {
     std::vector<WfPolygon2d> sides;
     for (const WfCurvePtr& curve : curvesOf(joined()))
@@ -398,22 +337,16 @@ bool WfSegmentChain::isPartOfRing() const {
 
 std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
     std::vector<WfPolygon2d> all;
-    const auto add = [&](const SegmentList& segments) {
-        std::vector<WfChainSegment> given;
-        for (const WfChainSegment* segment : segments)
-            given.push_back(*segment);
-        std::vector<WfOutlineSide> sides;
-        for (const WfChainSegment& side : inOrderOfOutline(std::move(given)))
-            sides.push_back({curvesOf({&side}), side.isPicked(), side.shortest});
-        if (std::optional<WfPolygon2d> outline = OutlineCorners(curvesBetweenCorners(std::move(sides))).polygon())
+    const auto add = [&](std::optional<WfPolygon2d> outline) {
+        if (outline)
             all.push_back(std::move(*outline));
     };
     for (const WfChainSegment& segment : m_completed) {
         if (segment.isRing())
-            add({&segment});
+            add(outlineBetweenCorners(sidesOf({&segment}), {0}));
     }
     if (!isPartOfRing())
-        add(joined());
+        add(outlineOfPicked(sidesOf(joined())).polygon);
     const auto isArea = [](const WfPolygon2d& outline) { return !boundsNothing(outline); };
     const auto flat = std::stable_partition(all.begin(), all.end(), isArea);
     if (flat != all.begin())

@@ -31,8 +31,8 @@ struct WfChainSegment {
     OdGePoint3dArray points = {};
     std::optional<WfPolygon2d> polygon = {};
     WfElevationCheck elevation = {};
-    double shortest = kShortestLength; ///< A curve of it that isn't longer is none.
-    bool turnsOutline = false;         ///< It goes on at the start of what was there before.
+    double shortest = kShortestLength;       ///< A curve of it that isn't longer is none.
+    std::optional<OdGePoint3d> clicked = {}; ///< Where it was picked.
 };
 
 /// The segments of a polyline or of outlines in the order of input: complete ones, and one in progress. In a polyline
@@ -64,7 +64,8 @@ public:
     /// As a whole, unless all of it is there already. Sides of an outline are turned round where that brings them
     /// nearer to what is there, and the last one once more where the next shows it: entities are stored in any
     /// direction.
-    void addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest);
+    void addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest,
+                   const std::optional<OdGePoint3d>& clicked = {});
     /// Of many, which nobody has looked at one by one, only what isn't there yet: each stretch counts once.
     void addBoxed(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation, double shortest);
     /// Forgets the last point or pick.
@@ -89,6 +90,8 @@ public:
     /// Of an outline, in plan: each ring, and what else there is as one closed polygon with straight segments across
     /// the gaps. Of several only those that bound something.
     std::vector<WfPolygon2d> outlines() const;
+    /// Whether it is plain what the picked sides bound. Else they have to be picked anew.
+    bool isCertain() const;
     WfElevationCheck elevation() const;
 
 private:
@@ -103,10 +106,8 @@ private:
     /// Whether these are sides of an outline that was picked as a whole, too.
     bool isPartOfRing() const;
     void joinPicked(WfChainSegment added);
-    /// Whether a side leads away from the start of the outline. One that leads there from the last side closes it.
-    bool goesOnAtStart(const WfChainSegment& added) const;
-    void turnSides();
-    void append(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest);
+    void append(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest,
+                const std::optional<OdGePoint3d>& clicked = {});
     void completeSegment();
 
     Figure m_figure;

@@ -4,6 +4,7 @@
 #include "core/measure/match_filter.h"
 #include "core/measure/segment_chain.h"
 #include "core/selection/snap_modes.h"
+#include "kit/ge/polygon.h"
 
 #include <QAbstractButton>
 #include <QMessageBox>
@@ -560,6 +561,81 @@ TEST(SegmentChain, SidesThatGoAllTheWayRoundArePickedInAnyOrder) {
         }
         ASSERT_EQ(chain.outlines().size(), 1u) << what;
         EXPECT_NEAR(chain.outlines().front().area(), area, 1e-9) << what;
+    }
+}
+
+TEST(SegmentChain, SidesThatDontEndAtEachOtherArePickedInAnyOrder) {
+    struct Side {
+        OdGePoint2d start, end;
+        double bulge = 0;
+    };
+    const struct {
+        const char* what;
+        std::vector<Side> sides;
+        double area;
+    } cases[] = {
+        {"with a door in one corner and another beside it",
+         {{{0, 0}, {0, 30}}, {{0, 65}, {114, 65}}, {{114, 65}, {114, 0}}, {{0, 0}, {80, 0}}},
+         114 * 65},
+        {"with a door in a wall",
+         {{{0, 0}, {96, 0}}, {{96, 27}, {96, 0}}, {{96, 55}, {96, 82}}, {{0, 82}, {96, 82}}, {{0, 82}, {0, 0}}},
+         96 * 82},
+        {"of lines that run on beyond the room",
+         {{{-40, 0}, {50, 0}}, {{40, -30}, {40, 40}}, {{70, 30}, {-10, 30}}, {{0, 80}, {0, -20}}},
+         1200},
+        {"of kerbs that widen",
+         {{{0, 0}, {6, 6}},
+          {{6, 6}, {6, 16}},
+          {{6, 16}, {0, 22}},
+          {{24, 0}, {18, 6}},
+          {{18, 6}, {18, 16}},
+          {{18, 16}, {24, 22}}},
+         336},
+        {"with a bay that is round, and corners open by a wall's thickness",
+         {{{0, 0}, {20, 0}}, {{20, 0}, {20, 20}, 1}, {{20, 20}, {0, 20}}, {{0, 18}, {0, 1}}},
+         400 + 50 * OdPI},
+    };
+    for (const auto& [what, sides, area] : cases) {
+        std::vector<size_t> order(sides.size());
+        std::iota(order.begin(), order.end(), size_t());
+        do {
+            WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+            QString picks = what;
+            for (const size_t side : order) {
+                const auto& [start, end, bulge] = sides[side];
+                if (chain.isClosed()) // Across the door, of which a piece of wall is left.
+                    break;
+                chain.addPicked(WfPolygon2d({start, end}, {bulge, 0}, OdGeVector3d::kZAxis, 0, false), {},
+                                kShortestLength, OdGePoint3d(odSegmentPoint(start, end, bulge, 0.64)));
+                picks += QString(" %1").arg(side);
+            }
+            EXPECT_TRUE(chain.isCertain()) << qPrintable(picks);
+            ASSERT_EQ(chain.outlines().size(), 1u) << qPrintable(picks);
+            EXPECT_NEAR(chain.outlines().front().area(), area, 1e-6 * area) << qPrintable(picks);
+        } while (std::next_permutation(order.begin(), order.end()));
+    }
+}
+
+TEST(SegmentChain, AnOutlineClosesByItselfUnlessACornerIsMissing) {
+    const OdGePoint3d corners[] = {{0, 0, 0}, {40, 0, 0}, {40, 10, 0}, {10, 10, 0}, {10, 30, 0}, {0, 30, 0}};
+    const struct {
+        const char* what;
+        std::vector<size_t> sides;
+        bool isClosed;
+    } cases[] = {
+        {"all of them, in any order", {3, 0, 5, 2, 1, 4}, true},
+        {"all but one, in order", {0, 1, 3, 4, 5}, true},
+        {"all but one, not in order", {0, 3, 1, 4, 5}, false},
+        {"two are missing at a corner", {0, 3, 4, 5}, false},
+    };
+    for (const auto& [what, sides, isClosed] : cases) {
+        WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+        for (const size_t side : sides) {
+            EXPECT_FALSE(chain.isClosed()) << what;
+            chain.addPicked(*WfPolygon2d::fromCurve(OdGeLineSeg3d(corners[side], corners[(side + 1) % 6])), {},
+                            kShortestLength);
+        }
+        EXPECT_EQ(chain.isClosed(), isClosed) << what;
     }
 }
 

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/quantity/model/polygon2d.h"
+
+/// The bulge of a line segment or a circular arc as it is seen from above.
+double planBulge(const OdGeCurve3d& curve);
+
+/// A curve seen from above, and what its neighbours leave of it. Places are lengths from its start. The curve must
+/// stay.
+class CutCurve {
+public:
+    explicit CutCurve(const OdGeCurve3d& curve);
+
+    const OdGePoint2d& start() const { return m_start; }
+    const OdGePoint2d& end() const { return m_end; }
+    double length() const { return m_length; }
+    double from() const { return m_from; }
+    double to() const { return m_to; }
+    void beginAt(double place) { m_from = std::clamp(place, 0.0, m_length); }
+    void endAt(double place) { m_to = std::clamp(place, 0.0, m_length); }
+    void turn();
+
+    /// It goes on by `reach` at both ends; an arc all the way round.
+    WfCurvePtr prolonged(double reach) const;
+    /// Negative before the start.
+    double placeOf(const OdGePoint3d& point) const;
+    /// It runs the other way if it was turned.
+    WfCurvePtr rest() const;
+
+private:
+    std::optional<OdGeCircArc3d> circularArc() const;
+
+    const OdGeCurve3d* m_whole;
+    OdGePoint2d m_start, m_end;
+    double m_bulge, m_length, m_from = 0, m_to;
+    bool m_isTurned = false;
+};
+
+/// The place on each of two curves.
+struct CurveCorner {
+    double onFirst, onSecond;
+};
+
+/// Where they meet, or would if both went on by `reach`.
+std::vector<CurveCorner> cornersOf(const CutCurve& first, const CutCurve& second, double reach);
