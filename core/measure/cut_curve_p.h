@@ -16,8 +16,10 @@ public:
     double length() const { return m_length; }
     double from() const { return m_from; }
     double to() const { return m_to; }
-    void beginAt(double place) { m_from = std::clamp(place, 0.0, m_length); }
-    void endAt(double place) { m_to = std::clamp(place, 0.0, m_length); }
+    bool isStraight() const { return m_bulge == 0; }
+    // A straight one may also begin before its start and end beyond its end.
+    void beginAt(double place) { m_from = isStraight() ? place : std::clamp(place, 0.0, m_length); }
+    void endAt(double place) { m_to = isStraight() ? place : std::clamp(place, 0.0, m_length); }
     void turn();
 
     /// It goes on by `reach` at both ends; an arc all the way round.

@@ -24,27 +24,46 @@ bool turnBetween(const CutCurve& before, CutCurve& curve, const CutCurve& after,
     return true;
 }
 
-/// Cuts two curves where they meet, if the way from the end of the first to the start of the second runs back along one
-/// of them. The other may end a little short of the corner, or beyond it: by any length if `areBetweenCorners`.
-void cutAtCorner(CutCurve& first, CutCurve& second, bool areBetweenCorners, double shortest) {
-    constexpr double kLittle = 0.25;
+bool areSquare(const CutCurve& first, const CutCurve& second) {
+    constexpr double kNearly = 0.02;
+    const OdGeVector2d in = first.end() - first.start(), out = second.end() - second.start();
+    return first.isStraight() && second.isStraight() &&
+           std::abs(in.dotProduct(out)) <= kNearly * in.length() * out.length();
+}
+
+/// Has two curves end where they meet, if the way from the end of the first to the start of the second would run back
+/// along one of them, or leave out a corner: where windows break the walls, say.
+void joinAtCorner(CutCurve& first, CutCurve& second, bool areBetweenCorners, double shortest) {
+    constexpr double kLittle = 0.25, kHardly = 0.1;
+    const double gap = first.end().distanceTo(second.start());
     // They may meet elsewhere, too, as the lines that bound a long arc would meet its circle.
-    if (first.end().distanceTo(second.start()) <= shortest)
+    if (gap <= shortest)
         return;
+    const bool isSquare = areSquare(first, second);
     double least = std::numeric_limits<double>::max();
-    for (const CurveCorner& corner : cornersOf(first, second, kLittle * std::max(first.length(), second.length()))) {
+    for (const CurveCorner& corner : cornersOf(first, second, std::max({first.length(), second.length(), gap}))) {
         // Negative where a curve ends short of the corner.
         const double beyondFirst = first.length() - corner.onFirst, beyondSecond = corner.onSecond;
         const bool isFirstLong = beyondFirst > beyondSecond;
+        const CutCurve &longer = isFirstLong ? first : second, &other = isFirstLong ? second : first;
         const double back = std::max(beyondFirst, beyondSecond), aside = std::min(beyondFirst, beyondSecond),
-                     longLength = (isFirstLong ? first : second).length(),
-                     otherLength = (isFirstLong ? second : first).length(),
                      left = isFirstLong ? corner.onFirst - first.from() : second.to() - corner.onSecond;
-        const bool runsBack = std::abs(aside) <= kLittle * std::min(back, otherLength);
-        if (back <= shortest || back > longLength + shortest || std::abs(left) <= shortest || back >= least ||
-            !(runsBack || (areBetweenCorners && aside >= 0 && aside <= otherLength)))
+        const auto isWithin = [](double share, const CutCurve& curve, double length) {
+            return std::abs(length) <= share * curve.length();
+        };
+        // Between others than walls at a right angle, a slanted side may be missing.
+        const auto reaches = [&](const CutCurve& curve, double missing) {
+            return isSquare || isWithin(kHardly, curve, missing);
+        };
+        const bool isCrossed =
+            isWithin(kLittle, other, aside) && (aside <= kLittle * back || isWithin(kLittle, longer, back));
+        const bool isMet =
+            aside < 0 ? reaches(other, aside) : isCrossed || (areBetweenCorners && aside <= other.length());
+        const bool runsBack = back > shortest && back <= longer.length() + shortest && std::abs(left) > shortest;
+        const bool isMissing = back <= shortest && first.isStraight() && second.isStraight() && reaches(longer, back);
+        if (std::abs(back) >= least || !isMet || !(runsBack || isMissing))
             continue;
-        least = back;
+        least = std::abs(back);
         first.endAt(corner.onFirst);
         second.beginAt(corner.onSecond);
     }
@@ -109,8 +128,8 @@ std::optional<WfPolygon2d> outlineBetweenCorners(const std::vector<WfOutlineSide
     for (size_t place = 0; count > 1 && place < count; ++place) {
         const size_t next = (place + 1) % count;
         if (arePicked(place, next))
-            cutAtCorner(cuts[place].back(), cuts[next].front(), isBetweenCorners[place] && isBetweenCorners[next],
-                        sideAt(next).shortest);
+            joinAtCorner(cuts[place].back(), cuts[next].front(), isBetweenCorners[place] && isBetweenCorners[next],
+                         sideAt(next).shortest);
     }
     OutlineCorners corners;
     for (const std::vector<CutCurve>& cut : cuts) {

@@ -11,6 +11,7 @@ struct WfOutlineSide {
 
 /// What the sides bound that go on one from the other and from the last to the first. Each begins at the end with that
 /// number, see WfWayRound. Lines of a drawing run on beyond the corner where the next side meets them: from there the
-/// outline would go to their end and back, so they are cut there. Nothing where all lies in one point.
+/// outline would go to their end and back, so they are cut there. Others end before a corner that they make, and go on
+/// to it. Nothing where all lies in one point.
 std::optional<WfPolygon2d> outlineBetweenCorners(const std::vector<WfOutlineSide>& sides,
                                                  const std::vector<size_t>& beginnings);

@@ -88,7 +88,7 @@ public:
     /// Those of the complete segments, without the ones that have no length.
     WfCurveList curves() const;
     /// Of an outline, in plan: each ring, and what else there is as one closed polygon with straight segments across
-    /// the gaps. Of several only those that bound something.
+    /// the gaps that are no corners. Of several only those that bound something.
     std::vector<WfPolygon2d> outlines() const;
     /// Whether it is plain what the picked sides bound. Else they have to be picked anew.
     bool isCertain() const;

@@ -249,6 +249,23 @@ TEST_F(Items, AClickOnASignTakesThatAndNotALineOrAnAreaAtTheSamePlace) {
     run("delete_measure");
 }
 
+TEST_F(Items, AClickBesideTheLettersOfANoteTakesThatAndNotTheAreaBehindIt) {
+    const int area = addItem(WfItemType::area)->id(), note = addItem(WfItemType::text)->id();
+    table()
+        .itemById(area)
+        ->createSubItem(WfItemType::area)
+        ->setPolygon(WfPolygon2d(rectangle(60, -38, 100, 30), OdGeDoubleArray(4)));
+    const double pixel = 1 / gsView().getNumPixelsInUnitSquare({60, -20, 0}).x;
+    table().itemById(note)->setValue("_theight_", 16 * pixel);
+    WfQuantityDetailSubItem& text = *table().itemById(note)->createSubItem(WfItemType::text);
+    text.setPosition(100, -20);
+    text.setText("1");
+    clickAt({{100 - 4 * pixel, -20 + 8 * pixel}});
+    atWait([=] { EXPECT_TRUE(table().itemById(area) && !table().itemById(note)); });
+    escape();
+    run("delete_measure");
+}
+
 TEST_F(Items, AClickThatSlipsEndsNoFrame) {
     addLength({120, -30, 0}, {150, -30, 0});
     const QPoint corner = pixelOf({110, -38, 0});

@@ -288,7 +288,8 @@ TEST_F(Select, TheMenuDeletesWhatLiesUnderTheHandAndAsksWhereAnotherMayBeMeant) 
 
 TEST_F(Select, ARoomTakesNoPressJustBesideWhatIsSelectedInIt) {
     table().model()->options()->setValue("_atvisible_", false);
-    items[0]->setValue("_ltvisible_", false);
+    for (WfQuantityDetailItem* item : items)
+        item->setValue("_ltvisible_", false);
     const auto addRoom = [](const std::vector<OdGePoint2d>& corners) {
         return addItem(WfItemType::area, [&](WfQuantityDetailItem& item) {
             item.createSubItem(WfItemType::area)->setPolygon(WfPolygon2d(corners, OdGeDoubleArray(4)));

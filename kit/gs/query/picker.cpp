@@ -202,6 +202,11 @@ void raiseLabels(std::vector<Hit>& hits, double pixelRatio) {
         else if (hit.isOpaque)
             return;
     }
+    // Nor does anyone who clicks beside small letters mean the area that shines through behind them.
+    for (Hit& hit : hits) {
+        if (hit.raise && hit.distance > comparable(kBehindCurves))
+            hit.distance -= comparable(kLargestAperture);
+    }
 }
 
 /// The nodes of one hit's path.
