@@ -105,11 +105,7 @@ public:
             offerPoints(calculator, cursor,
                         {record.path, record.subItem ? record.subItem->item()->id() : 0, cursor.viewportId()});
         }
-        if (hasEndAndCentre()) {
-            const OdGeMatrix3d toWorld = cursor.worldToLayout().inverse();
-            m_isCentreMarked |=
-                calculator.isEndOfCentreMark(toWorld * m_best.snap.point, toWorld * m_centre.snap.point);
-        }
+        m_isCentreMarked |= hasEndAndCentre() && calculator.isEndOfCentreMark(m_best.snap.point, m_centre.snap.point);
     }
 
     /// The lowest mode goes first. But the lines of a centre mark end beside the centre, where nobody means them, as

@@ -81,13 +81,16 @@ bool WfSnapPointsCalculator::isEndOfCentreMark(const OdGePoint3d& end, const OdG
     OdGeVector3dArray sides;
     bool endsThere = false;
     for (const WfCurvePtr& edge : m_edges) {
-        const auto* line = dynamic_cast<const OdGeLineSeg3d*>(edge.get());
-        const double slack = line ? kAside * line->length() : 0;
-        // A door's leaf begins in the centre of its arc, and is no mark.
-        if (!line || line->evalPoint(line->paramOf(centre)).distanceTo(centre) > slack ||
-            line->startPoint().distanceTo(centre) <= slack || line->endPoint().distanceTo(centre) <= slack)
+        if (edge->type() != OdGe::kLineSeg3d)
             continue;
-        for (const OdGePoint3d& point : endPointsOf(*line)) {
+        const OdGeLineSeg3d line(m_cursor.worldToLayout() * edge->startPoint(),
+                                 m_cursor.worldToLayout() * edge->endPoint());
+        const double slack = kAside * line.length();
+        // A door's leaf begins in the centre of its arc, and is no mark.
+        if (slack == 0 || line.evalPoint(line.paramOf(centre)).distanceTo(centre) > slack ||
+            line.startPoint().distanceTo(centre) <= slack || line.endPoint().distanceTo(centre) <= slack)
+            continue;
+        for (const OdGePoint3d& point : {line.startPoint(), line.endPoint()}) {
             sides.push_back((point - centre).normal());
             endsThere |= point.distanceTo(end) <= slack;
         }

@@ -215,6 +215,8 @@ TEST_F(Snap, LeadsToACentreNotToTheLinesThatMarkIt) {
     EXPECT_TRUE(isNear(snapAt({100.2, 47, 0}).point, {100, 50, 0}));
     EXPECT_TRUE(isNear(snapAt({89, 50, 0}).point, {88, 50, 0}));
     EXPECT_TRUE(isNear(snapAt({48, 50, 0}).point, {48, 50, 0}));
+    showSheet();
+    EXPECT_TRUE(isNear(snapAt({148.6, 105, 0}).point, {148, 105, 0}));
 }
 
 TEST_F(Snap, ForgetsTheCentresOfWhatIsHidden) {
