@@ -8,6 +8,22 @@
 
 namespace {
 
+/// The length of a way that only runs along a direction and square to it.
+double squareLength(const OdGeVector2d& way, const OdGeVector2d& direction) {
+    return (std::abs(way.dotProduct(direction)) + std::abs(way.crossProduct(direction))) / direction.length();
+}
+
+OdGeVector2d wayOf(const OdGeCurve3d& curve) {
+    return (curve.endPoint() - curve.startPoint()).convert2d();
+}
+
+/// Or square to it.
+bool runsAlong(const OdGeVector2d& way, const OdGeVector2d& direction) {
+    constexpr double kNearly = 0.02;
+    return std::min(std::abs(way.dotProduct(direction)), std::abs(way.crossProduct(direction))) <=
+           kNearly * way.length() * direction.length();
+}
+
 /// The last curve towards an end of a side, and how much of it belongs to the outline for certain.
 struct Tail {
     Tail(const WfOutlineSide& side, bool atEnd)
@@ -114,20 +130,41 @@ bool isClosedByLast(const std::vector<size_t>& beginnings, const SideEnds& ends)
     return true;
 }
 
-/// How much longer an outline is than what of the sides lies on it.
+/// How much longer an outline is than what of the sides lies on it. Between square walls, a corner is no longer than
+/// the slanted line that cuts it.
 double missingOn(WfPolygon2d outline, const std::vector<WfOutlineSide>& sides) {
-    const auto lengthOf = [](const std::vector<WfPolygon2d>& lines) {
-        return std::accumulate(lines.begin(), lines.end(), 0.0,
+    const double shortest = sides.front().shortest;
+    std::vector<WfPolygon2d> lines;
+    WfCurveList curves;
+    OdGeVector2d walls;
+    for (const WfOutlineSide& side : sides) {
+        for (const WfCurvePtr& curve : side.curves) {
+            lines.push_back(*WfPolygon2d::fromCurve(*curve));
+            curves.push_back(curve->copy());
+            const OdGeVector2d way = wayOf(*curve);
+            walls = way.length() > walls.length() ? way : walls;
+        }
+    }
+    const auto lengthOf = [](const std::vector<WfPolygon2d>& all) {
+        return std::accumulate(all.begin(), all.end(), 0.0,
                                [](double sum, const WfPolygon2d& line) { return sum + line.length(); });
     };
-    std::vector<WfPolygon2d> lines;
-    for (const WfOutlineSide& side : sides) {
-        for (const WfCurvePtr& curve : side.curves)
-            lines.push_back(*WfPolygon2d::fromCurve(*curve));
-    }
     outline.setClosed(true);
-    const double beside = lengthOf(newStretches(outline.segmentCurves(), lines, sides.front().shortest));
-    return outline.length() - (lengthOf(lines) - beside);
+    const double beside = lengthOf(newStretches(outline.segmentCurves(), lines, shortest)),
+                 missing = outline.length() - (lengthOf(lines) - beside);
+    const double alongWalls = std::accumulate(curves.begin(), curves.end(), 0.0, [&](double sum, const auto& curve) {
+        const OdGeVector2d way = wayOf(*curve);
+        return sum + (runsAlong(way, walls) ? way.length() : 0);
+    });
+    constexpr double kMostly = 0.6;
+    if (alongWalls < kMostly * lengthOf(lines))
+        return missing;
+    double around = 0;
+    for (const WfPolygon2d& gap : newStretches(std::move(curves), {outline}, shortest)) {
+        for (const WfCurvePtr& curve : gap.segmentCurves())
+            around += squareLength(wayOf(*curve), walls) - wayOf(*curve).length();
+    }
+    return missing + around;
 }
 
 /// Whether a way takes in the joints that are certain.
@@ -162,7 +199,7 @@ public:
 
     WfPickedOutline run(const std::vector<size_t>& given) const {
         std::optional<Candidate> found = inGivenOrder(given);
-        if (!found && (m_ways.empty() || !m_ways.front().isInGivenOrder()))
+        if (!found)
             found = inOtherOrder();
         if (found)
             return {found->polygon, true, found->isClosed};
@@ -182,10 +219,14 @@ private:
     std::optional<Candidate> inGivenOrder(const std::vector<size_t>& given) const {
         std::optional<Candidate> best = candidateOn(given);
         bool isSound = best && hasAllJoints(given, m_joints);
-        const double least = m_ways.empty() ? 0 : m_ways.front().missing;
-        bool isGood = best && best->missing <= nearlyAsMuchAs(least) + m_tolerance;
+        double least = m_ways.empty() ? 0 : m_ways.front().missing;
+        for (const WfWayRound& way : m_ways)
+            least = std::min(least, way.missing);
+        constexpr double kHardlyMore = 1.1;
+        const double most = kHardlyMore * least + m_tolerance;
+        bool isGood = best && best->missing <= most;
         for (const WfWayRound& way : m_ways) {
-            if (!way.isInGivenOrder())
+            if (!way.isInGivenOrder() || way.missing > most)
                 break;
             isGood = true;
             const std::optional<Candidate> found = candidateOn(way.beginnings());
