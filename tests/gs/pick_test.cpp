@@ -2,6 +2,7 @@
 #include "kit/db/xdata.h"
 #include "tests/support/sketch.h"
 
+#include <QTemporaryDir>
 #include <gmock/gmock.h>
 #include <random>
 
@@ -162,6 +163,30 @@ TEST(Pick, LettersThatAreMuchHigherThanTheApertureLeaveTheLinesToBePicked) {
                            wall = sketch.add(line({0, 95}, {200, 95}));
         const OdGsLayoutHelperPtr device = sketch.show();
         EXPECT_EQ(entitiesOf(pick(*device->viewAt(0), square(100, 100, 7))).front(), isMeant ? label : wall) << height;
+    }
+}
+
+/// A scan may come in slices, of which each is low.
+TEST(Pick, OnlyAPictureThatIsSmallEitherWayComesBeforeTheLinesOnIt) {
+    const QTemporaryDir folder;
+    ImageDefinitionData definition;
+    definition.path = folder.filePath("grey.png");
+    QImage grey(1, 1, QImage::Format_RGB32);
+    grey.fill(Qt::gray);
+    ASSERT_TRUE(grey.save(definition.path));
+    for (const auto& [width, height] : {std::pair(20, 20), {180, 20}, {20, 180}}) {
+        Sketch sketch;
+        RasterImageData raster;
+        raster.origin = {100 - width / 2.0, 100 - height / 2.0, 0};
+        raster.u = {double(width), 0, 0};
+        raster.v = {0, double(height), 0};
+        raster.size = {1, 1};
+        raster.definition =
+            sketch.database->addObject(ImageDefinitionData(definition), sketch.database->getNamedObjectsDictionaryId());
+        const OdDbObjectId picture = sketch.add(raster), wall = sketch.add(line({0, 100}, {200, 100}));
+        const OdGsLayoutHelperPtr device = sketch.show();
+        EXPECT_EQ(entitiesOf(pick(*device->viewAt(0), square(100, 100, 7))).front(), width == height ? picture : wall)
+            << width << " x " << height;
     }
 }
 

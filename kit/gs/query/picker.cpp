@@ -78,21 +78,24 @@ private:
 
     std::optional<double> raiseOf(const Sighting& sighting) const {
         const Primitive& primitive = sighting.primitive;
-        const auto isAtMost = [&](double apertures, const Plane& plane, double height) {
-            const OdGeMatrix2d toDevice = sighting.place.projection(plane).near({});
-            return height * toDevice.getCsYAxis().length() <= apertures * m_probe.extents().diagonal().y;
-        };
+        const double aperture = m_probe.extents().diagonal().y;
         if (primitive.kind == Primitive::Kind::Text) {
             constexpr double kRightUnder = 2; ///< As a hand strays.
             const Text& text = sighting.batch.texts[primitive.detail];
+            const OdGeMatrix2d toDevice = sighting.place.projection(text.plane).near({});
             // From half of the height, what lies beside it is in reach.
-            return isAtMost(2, text.plane, text.high.y - text.low.y) ? std::optional(kRightUnder) : std::nullopt;
+            const bool isSmall = (text.high.y - text.low.y) * toDevice.getCsYAxis().length() <= 2 * aperture;
+            return isSmall ? std::optional(kRightUnder) : std::nullopt;
         }
         if (primitive.kind != Primitive::Kind::Area || primitive.detail == kNone)
             return {};
-        // A sign hides the lines under it, while a scan is there to be drawn on.
         const Filling& filling = sighting.batch.fillings[primitive.detail];
-        return !filling.picture.isNull() && isAtMost(4, filling.plane, 1) ? std::optional(-1.) : std::nullopt;
+        if (filling.picture.isNull())
+            return {};
+        // A sign hides the lines under it, while a scan is there to be drawn on, be it in low slices.
+        const OdGeMatrix2d toDevice = sighting.place.projection(filling.plane).near({});
+        const double size = std::max(toDevice.getCsXAxis().length(), toDevice.getCsYAxis().length());
+        return size <= 4 * aperture ? std::optional(-1.) : std::nullopt;
     }
 
     void add(const Hit& hit) {
