@@ -105,15 +105,16 @@ public:
             offerPoints(calculator, cursor,
                         {record.path, record.subItem ? record.subItem->item()->id() : 0, cursor.viewportId()});
         }
-        m_isCentreMarked |= hasEndAndCentre() && calculator.isEndOfCentreMark(m_best.snap.point, m_centre.snap.point);
+        if (hasEndAndCentre() && calculator.isEndOfCentreMark(m_best.snap.point, m_centre.snap.point))
+            m_endOfCentreMark = m_best.snap.point;
     }
 
     /// The lowest mode goes first. But the lines of a centre mark end beside the centre, where nobody means them, as
     /// does what was measured by eye: else the nearer of an end and a centre counts.
     const Snap& best() const {
         const bool isClosing = closingSnapPoint && m_best.snap.point == *closingSnapPoint;
-        const bool isCentreMeant =
-            hasEndAndCentre() && !isClosing && (m_isCentreMarked || m_centre.distance < m_best.distance);
+        const bool isCentreMeant = hasEndAndCentre() && !isClosing &&
+                                   (m_endOfCentreMark == m_best.snap.point || m_centre.distance < m_best.distance);
         return isCentreMeant ? m_centre.snap : m_best.snap;
     }
 
@@ -159,7 +160,7 @@ private:
     const OdEdPointTracker* m_refusing;
     const int m_modes = snapModeBits();
     Found m_best, m_centre;
-    bool m_isCentreMarked = false; ///< By lines of which one ends in the best point.
+    std::optional<OdGePoint3d> m_endOfCentreMark;
 };
 
 WfSnapResult WfSnapManager::snapPoint(const IqView& view, const OdGePoint3d& cursor, OdEd::Options options,

@@ -76,8 +76,20 @@ std::optional<OdGePoint3d> WfSnapPointsCalculator::otherEnd(const WfPickRecord& 
     return {};
 }
 
+bool WfSnapPointsCalculator::isOnRim(const OdGePoint3d& point, const OdGePoint3d& centre) const {
+    const double radius = point.distanceTo(centre), slack = 1e-3 * radius;
+    return std::any_of(m_edges.begin(), m_edges.end(), [&](const WfCurvePtr& edge) {
+        const std::optional<OdGePoint3d> own = centreOf(*edge);
+        return own && (m_cursor.worldToLayout() * *own).distanceTo(centre) <= slack &&
+               std::abs((m_cursor.worldToLayout() * edge->startPoint()).distanceTo(centre) - radius) <= slack;
+    });
+}
+
 bool WfSnapPointsCalculator::isEndOfCentreMark(const OdGePoint3d& end, const OdGePoint3d& centre) const {
-    constexpr double kAside = 1e-3;
+    constexpr double kAside = 1e-3, kUneven = 0.1;
+    const double reach = end.distanceTo(centre);
+    if (reach == 0 || isOnRim(end, centre)) // As pipes end that lead to a riser.
+        return false;
     OdGeVector3dArray sides;
     bool endsThere = false;
     for (const WfCurvePtr& edge : m_edges) {
@@ -86,11 +98,12 @@ bool WfSnapPointsCalculator::isEndOfCentreMark(const OdGePoint3d& end, const OdG
         const OdGeLineSeg3d line(m_cursor.worldToLayout() * edge->startPoint(),
                                  m_cursor.worldToLayout() * edge->endPoint());
         const double slack = kAside * line.length();
-        // A door's leaf begins in the centre of its arc, and is no mark.
-        if (slack == 0 || line.evalPoint(line.paramOf(centre)).distanceTo(centre) > slack ||
-            line.startPoint().distanceTo(centre) <= slack || line.endPoint().distanceTo(centre) <= slack)
+        if (slack == 0 || line.evalPoint(line.paramOf(centre)).distanceTo(centre) > slack)
             continue;
         for (const OdGePoint3d& point : {line.startPoint(), line.endPoint()}) {
+            // A wall at the hinge of a door has nothing like it on another side.
+            if (std::abs(point.distanceTo(centre) - reach) > kUneven * reach)
+                continue;
             sides.push_back((point - centre).normal());
             endsThere |= point.distanceTo(end) <= slack;
         }

@@ -18,13 +18,15 @@ public:
     void add(const WfPickRecord& record);
     /// Where the length that a dimension states leads to from the last point, if that lies at one of its ends.
     std::optional<OdGePoint3d> otherEnd(const WfPickRecord& dimension) const;
-    /// Whether a line ends there that marks the centre: with others it would meet in it, from several sides. Both
-    /// points lie in the layout.
+    /// Whether a line ends there that marks the centre: such lines lead through it or towards it, and end as far from
+    /// it on several sides. Both points lie in the layout.
     bool isEndOfCentreMark(const OdGePoint3d& end, const OdGePoint3d& centre) const;
     /// Those of the newest record; its crossings are with itself and with all earlier ones.
     OdGePoint3dArray snapPoints(OdDb::OsnapMode mode) const;
 
 private:
+    /// Of a circle or an arc around the centre.
+    bool isOnRim(const OdGePoint3d& point, const OdGePoint3d& centre) const;
     /// Of the newest record, a dimension.
     OdGePoint3dArray endsOfLength() const;
     void appendEdgePoints(OdDb::OsnapMode mode, size_t edge, OdGePoint3dArray& points) const;
