@@ -54,16 +54,33 @@ Part hatched(const QString& pattern, std::vector<OdGePoint2d> points) {
     };
 }
 
-/// A triangle whose corners have whole steps only, as in files with few decimals.
+/// As files with few decimals have it.
+OdGePoint2d rounded(const OdGePoint2d& point, double step) {
+    return {std::round(point.x / step) * step, std::round(point.y / step) * step};
+}
+
+/// A triangle whose corners have whole steps only.
 Part rounded(double step) {
     return [step](Sketch& sketch, const OdGeMatrix2d& place, OdDbObjectId layer) {
-        const auto corner = [&](double x, double y) {
-            const OdGePoint2d point = place * OdGePoint2d(x, y);
-            return OdGePoint2d(std::round(point.x / step) * step, std::round(point.y / step) * step);
-        };
+        const auto corner = [&](double x, double y) { return rounded(place * OdGePoint2d(x, y), step); };
         const OdGePoint2d a = corner(0, 0), b = corner(10.004, 0), c = corner(2, 7.004);
         for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)})
             sketch.add(line(from, to), 256, layer);
+    };
+}
+
+/// A quarter of a circle with a slanting text, of which only the places are rounded.
+Part roundedQuarter(double step, double radius) {
+    return [=](Sketch& sketch, const OdGeMatrix2d& place, OdDbObjectId layer) {
+        ArcData quarter;
+        quarter.center = OdGePoint3d(rounded(place * OdGePoint2d(1.004, 0), step));
+        quarter.radius = radius;
+        quarter.startAngle = 0.1;
+        quarter.endAngle = 0.1 + OdPI2;
+        sketch.add(quarter, 256, layer);
+        TextData label = text("A", rounded(place * OdGePoint2d(4, 2.004), step), 1);
+        label.rotation = 0.4;
+        sketch.add(label, 256, layer);
     };
 }
 
@@ -203,6 +220,14 @@ TEST_F(SymbolSearch, WhatDiffersByAHairIsFoundButIsACopyOnlyWhereItWasRounded) {
         {"order of two that are nearly the same", {hub, rim}, {rim, hub}, true},
         {"place of a part", {valve[0], hub}, {valve[0], ring({0.02, 0}, 3)}, false},
         {"last decimal", {rounded(0.01)}, {rounded(0.01)}, true},
+        {"last decimal of an arc",
+         {rounded(0.01), roundedQuarter(0.01, 5)},
+         {rounded(0.01), roundedQuarter(0.01, 5)},
+         true},
+        {"radius of an arc",
+         {rounded(0.01), roundedQuarter(0.01, 4)},
+         {rounded(0.01), roundedQuarter(0.01, 4.03)},
+         false},
     };
     double row = 0;
     for (const auto& [what, parts, others, areCopies] : cases) {

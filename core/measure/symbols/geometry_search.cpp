@@ -1,6 +1,7 @@
 #include "core/measure/symbols/geometry_collector_p.h"
 #include "core/measure/symbols/point_grid_p.h"
 #include "core/measure/symbols/searches_p.h"
+#include "kit/ge/circ_arc.h"
 
 #include <numeric>
 #include <optional>
@@ -10,16 +11,30 @@ namespace {
 /// The unit of the last decimal that coordinates have, so 0.001 for 2.5 and 7.125; 0 when they have more than a few.
 class LastDecimal {
 public:
-    void add(OdSpan<const OdGePoint2d> points) {
+    void add(const WfGeometryItem& item, OdSpan<const OdGePoint2d> points) {
+        // What was computed has all decimals: where letters lie, and the ends of arcs.
+        if (item.kind == WfGeometryItem::Text)
+            return;
+        const auto arc =
+            item.kind == WfGeometryItem::Arc
+                ? OdGeCircArc3d::through(OdGePoint3d(points.front()), OdGePoint3d(points[points.size() / 2]),
+                                         OdGePoint3d(points.back()))
+                : std::nullopt;
+        if (arc)
+            return add({arc->center().x, arc->center().y, arc->radius()});
         for (const OdGePoint2d& point : points)
-            for (const double coordinate : {point.x, point.y})
-                while (m_perUnit <= kMostPerUnit && !isWhole(coordinate * m_perUnit))
-                    m_perUnit *= 10;
+            add({point.x, point.y});
     }
     double unit() const { return m_perUnit <= kMostPerUnit ? 1 / m_perUnit : 0; }
 
 private:
     static constexpr double kMostPerUnit = 1e6;
+
+    void add(std::initializer_list<double> numbers) {
+        for (const double number : numbers)
+            while (m_perUnit <= kMostPerUnit && !isWhole(number * m_perUnit))
+                m_perUnit *= 10;
+    }
 
     static bool isWhole(double number) { return std::abs(number - std::round(number)) < 1e-4; }
 
@@ -196,9 +211,9 @@ private:
     bool isOnlyRounded(const OdGeVector2d& offset) {
         LastDecimal decimal;
         for (const WfGeometryItem& item : m_sample.items)
-            decimal.add(m_sample.pointsOf(item));
+            decimal.add(item, m_sample.pointsOf(item));
         for (const uint32_t number : m_found)
-            decimal.add(m_drawing.pointsOf(m_drawing.items[number]));
+            decimal.add(m_drawing.items[number], m_drawing.pointsOf(m_drawing.items[number]));
         const double reach = std::exchange(m_reach, std::min(m_reach, 1.01 * decimal.unit()));
         bool isRounded = true;
         for (size_t i = 0; i < m_found.size() && isRounded; ++i)
