@@ -100,7 +100,7 @@ std::optional<WfChosenScale> measureScale(WfToolInput& input, double proposed) {
     }
     const int viewport = viewportUnder(odMidpoint(segment.startPoint(), segment.endPoint()), input.view());
     const double besideViewports = input.view().isModelLayoutShown() ? 1 : 0; // The sheet itself shows no model.
-    const double reduction = viewport > 0 ? reductionIn(viewport, input.view()) : besideViewports;
+    const double reduction = viewport > 0 ? realReductionIn(viewport, input.view()) : besideViewports;
     const std::optional<double> measured =
         askScaleOf(segment.length(), scaleToOffer(viewport, proposed, input), reduction, input);
     if (!measured || reduction == 0)

@@ -1,8 +1,15 @@
 #include "core/measure/sheet_viewports.h"
 
 #include "core/drawing/view_queries.h"
+#include "core/measure/symbols/layer_sight.h"
 #include "core/quantity/model/detail_item.h"
+#include "core/quantity/model/stated_unit.h"
 #include "core/services/iq_view.h"
+#include "kit/db/database.h"
+#include "kit/db/dim_vars.h"
+#include "kit/db/geometry/geometry.h"
+#include "kit/db/records/dimensions.h"
+#include "kit/db/records/views.h"
 #include "kit/gs/device.h"
 #include "kit/gs/view.h"
 
@@ -26,6 +33,41 @@ int viewportAround(const OdGePoint3dArray& places, const IqView& view) {
             return viewport.viewIndex;
     }
     return 0;
+}
+
+struct DimensionPlace {
+    OdDbObjectId dimension;
+    OdGePoint3d middle; ///< Of its line.
+};
+
+/// Of those in model space that are seen there.
+std::vector<DimensionPlace> dimensionPlaces(const OdDbDatabase& database) {
+    std::vector<DimensionPlace> places;
+    WfLayerSights sights;
+    for (const OdDbObjectId id : dimensionsOf(database)) {
+        const auto& dimension = *id.data<DimensionData>();
+        if (dimension.owner != database.getModelSpaceId() || sights.of(id) != WfLayerSight::Seen)
+            continue;
+        if (const std::optional<OdGeLineSeg3d> line = dimensionLineOf(dimension))
+            places.push_back({id, odMidpoint(line->startPoint(), line->endPoint())});
+    }
+    return places;
+}
+
+OdDbObjectIdArray dimensionsIn(const OdGsView& viewport, const std::vector<DimensionPlace>& places) {
+    const OdGeMatrix3d toDevice = viewport.worldToDeviceMatrix();
+    const QRectF field = viewport.deviceRect();
+    const OdGiRings boundary = viewport.boundary();
+    const auto* record = viewport.clientViewInfo().viewportObjectId.data<ViewportData>();
+    WfLayerSights sights(record ? record->frozenLayers : OdDbObjectIdArray());
+    OdDbObjectIdArray shown;
+    for (const auto& [dimension, middle] : places) {
+        const OdGePoint2d pixel = (toDevice * middle).convert2d();
+        if (field.contains(pixel.x, pixel.y) && (boundary.ends.empty() || boundary.contains(pixel)) &&
+            sights.of(dimension) == WfLayerSight::Seen)
+            shown.push_back(dimension);
+    }
+    return shown;
 }
 
 } // namespace
@@ -71,4 +113,19 @@ int largestViewport(const IqView& view) {
 
 double reductionIn(int viewport, const IqView& view) {
     return pixelsPerUnit(*layoutGsView(view)) / pixelsPerUnit(*view.getGsDevice()->viewAt(viewport));
+}
+
+double realReductionIn(int viewport, const IqView& view) {
+    return realReductionsIn({viewport}, view).front();
+}
+
+std::vector<double> realReductionsIn(const std::vector<int>& viewports, const IqView& view) {
+    const std::vector<DimensionPlace> places = dimensionPlaces(*view.getDatabase());
+    std::vector<OdDbObjectIdArray> dimensions;
+    for (const int viewport : viewports)
+        dimensions.push_back(dimensionsIn(*view.getGsDevice()->viewAt(viewport), places));
+    std::vector<double> reductions = sizesOfParts(dimensions, *view.getDatabase());
+    for (size_t index = 0; index < viewports.size(); ++index)
+        reductions[index] *= reductionIn(viewports[index], view);
+    return reductions;
 }

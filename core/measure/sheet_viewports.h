@@ -3,6 +3,7 @@
 #include "kit/ge/point.h"
 
 #include <set>
+#include <vector>
 
 class IqView;
 class WfQuantityDetailItem;
@@ -17,3 +18,7 @@ std::set<int> viewportsUnder(const WfQuantityDetailItem& item, const IqView& vie
 int largestViewport(const IqView& view);
 /// Drawing units that a unit of the sheet stands for.
 double reductionIn(int viewport, const IqView& view);
+/// The same in the size that most of the drawing has: a viewport may show a detail that was drawn larger, as its
+/// dimensions tell. With the drawing's unit this gives the scale to measure with.
+double realReductionIn(int viewport, const IqView& view);
+std::vector<double> realReductionsIn(const std::vector<int>& viewports, const IqView& view);

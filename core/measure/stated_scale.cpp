@@ -152,9 +152,10 @@ bool isUsual(double exactRatio) {
 
 std::vector<Reading> possibleReadings(const Units& units, int viewport, const IqView& view) {
     const double unitOfPaper = isInchPaper(*view.getDatabase()) ? kInch : kMillimetre;
+    const double reduction = realReductionIn(viewport, view);
     std::vector<Reading> readings;
     for (const double unit : units) {
-        const double factor = unit * reductionIn(viewport, view);
+        const double factor = unit * reduction;
         if (const Reading reading{unit, factor, factor / unitOfPaper}; isPossible(reading))
             readings.push_back(reading);
     }
@@ -242,13 +243,19 @@ std::optional<WfStatedScale> statedBy(const std::vector<Reading>& readings, cons
     return WfStatedScale{factorsOf(readings), reason.arg(unitName(readings.front().unit))};
 }
 
-/// Those with which a viewport of the shown sheet has this scale.
-Units unitsExplaining(double sheetScale, Units units, double tolerance, const IqView& view) {
-    const std::vector<WfLayoutViewport> viewports = layoutViewports(view.getDatabase());
+/// Of the shown sheet's viewports.
+std::vector<double> realReductions(const IqView& view) {
+    std::vector<int> viewports;
+    for (const WfLayoutViewport& viewport : layoutViewports(view.getDatabase()))
+        viewports.push_back(viewport.viewIndex);
+    return realReductionsIn(viewports, view);
+}
+
+/// Those with which a viewport that reduces the drawing so has this scale.
+Units unitsExplaining(double sheetScale, Units units, double tolerance, const std::vector<double>& reductions) {
     const auto explainsNothing = [&](double unit) {
-        return std::none_of(viewports.begin(), viewports.end(), [&](const WfLayoutViewport& viewport) {
-            return isSame(unit * reductionIn(viewport.viewIndex, view), sheetScale, tolerance);
-        });
+        return std::none_of(reductions.begin(), reductions.end(),
+                            [&](double reduction) { return isSame(unit * reduction, sheetScale, tolerance); });
     };
     units.erase(std::remove_if(units.begin(), units.end(), explainsNothing), units.end());
     return units;
@@ -260,10 +267,11 @@ constexpr double kTyped = 0.005, kMeasuredByHand = 0.03;
 /// knows better than the drawing, in which centimetres are called millimetres as often as not.
 Units unitsBehind(double sheetScale, const IqView& view, const WfQuantityScaleManager& scales) {
     const Units likely = likelyUnits(*view.getDatabase(), scales);
+    const std::vector<double> reductions = realReductions(view);
     // Centimetres at 1:50 and inches at 1:20 are as near to each other as what was measured by hand to the truth.
     for (const double tolerance : {kTyped, kMeasuredByHand}) {
         for (const Units& units : {likely, kUnlikelyUnits}) {
-            if (const Units found = unitsExplaining(sheetScale, units, tolerance, view); !found.empty())
+            if (const Units found = unitsExplaining(sheetScale, units, tolerance, reductions); !found.empty())
                 return found;
         }
     }
@@ -408,7 +416,7 @@ double unitToldBy(double scale, const IqView& view, const WfQuantityScaleManager
     // On paper in inches, what seems to tell millimetres may be the ratio.
     if (paperUnit(view) == kMillimetre && hasSame(ofModel.empty() ? unitsOfDrawing(database) : ofModel, kMillimetre))
         units.push_back(kMillimetre);
-    units = unitsExplaining(scale, units, kTyped, view);
+    units = unitsExplaining(scale, units, kTyped, realReductions(view));
     return units.size() == 1 ? units.front() : 0;
 }
 

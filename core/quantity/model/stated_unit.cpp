@@ -35,12 +35,16 @@ WrittenLength writtenLength(OdDbObjectId id) {
     return {vars.dimlunit, vars.dimlfac > 0 ? vars.dimlfac : 1, id}; // A negative factor is for sheets.
 }
 
+bool isLength(const DimensionData& dimension) {
+    return !dimension.is<Angular2LineDimensionData>() && !dimension.is<Angular3PointDimensionData>();
+}
+
 /// Of the dimensions in model space. Where it has none, of those in blocks, which it may show.
 std::vector<WrittenLength> writtenLengths(const OdDbDatabase& database) {
     std::vector<WrittenLength> inModel, inBlocks;
     for (const OdDbObjectId id : dimensionsOf(database)) {
         const auto& dimension = *id.data<DimensionData>();
-        if (dimension.is<Angular2LineDimensionData>() || dimension.is<Angular3PointDimensionData>())
+        if (!isLength(dimension))
             continue;
         const auto* block = dimension.owner.data<BlockRecordData>();
         if (dimension.owner == database.getModelSpaceId())
@@ -77,12 +81,45 @@ bool maySayMetres(const std::vector<WrittenLength>& lengths) {
     });
 }
 
+/// Of what is drawn, by the dimension's factor.
+double sizeOf(double factor) {
+    return factor < kLargestDetail ? 1 : factor;
+}
+
+/// The factor that most lengths share. 0 without one.
+double usualFactor(std::vector<WrittenLength> lengths) {
+    constexpr double kMost = 0.8;
+    if (lengths.empty())
+        return 0;
+    const auto middle = lengths.begin() + int(lengths.size() / 2);
+    std::nth_element(lengths.begin(), middle, lengths.end(),
+                     [](const WrittenLength& a, const WrittenLength& b) { return a.factor < b.factor; });
+    const double factor = middle->factor;
+    const auto sharing = std::count_if(lengths.begin(), lengths.end(),
+                                       [&](const WrittenLength& length) { return length.factor == factor; });
+    return double(sharing) < kMost * double(lengths.size()) ? 0 : factor;
+}
+
+/// The factor that all these dimensions have. 0 where they disagree, or none says a length.
+double commonFactor(const OdDbObjectIdArray& dimensions) {
+    double common = 0;
+    for (const OdDbObjectId id : dimensions) {
+        if (!isLength(*id.data<DimensionData>()))
+            continue;
+        const double factor = writtenLength(id).factor;
+        if (common != 0 && factor != common)
+            return 0;
+        common = factor;
+    }
+    return common;
+}
+
 /// Each makes the dimension as long as it says, if that is written in one of these units, or else in metres.
 std::vector<double> scalesOf(const WrittenLength& length, std::vector<double> units, bool mayBeMetres) {
     if (isInInches(length))
         units = {25.4};
     for (double& unit : units)
-        unit *= length.factor < kLargestDetail ? 1 : length.factor;
+        unit *= sizeOf(length.factor);
     if (mayBeMetres && length.factor != 1) // Which nobody has chosen.
         units.push_back(kMetre * length.factor);
     return units;
@@ -126,20 +163,25 @@ double declaredMillimetres(const OdDbDatabase& database) {
 }
 
 std::vector<double> scalesOfDimensions(const OdDbDatabase& database) {
-    constexpr double kMost = 0.8, kSmallestPlan = 5000;
-    std::vector<WrittenLength> lengths = writtenLengths(database);
-    if (lengths.empty())
-        return {};
-    const auto middle = lengths.begin() + int(lengths.size() / 2);
-    std::nth_element(lengths.begin(), middle, lengths.end(),
-                     [](const WrittenLength& a, const WrittenLength& b) { return a.factor < b.factor; });
-    const double factor = middle->factor;
-    const auto sharing = std::count_if(lengths.begin(), lengths.end(),
-                                       [&](const WrittenLength& length) { return length.factor == factor; });
-    if (factor == 1 || factor < kLargestDetail || double(sharing) < kMost * double(lengths.size()))
+    constexpr double kSmallestPlan = 5000;
+    const std::vector<WrittenLength> lengths = writtenLengths(database);
+    const double factor = usualFactor(lengths);
+    if (factor == 1 || factor < kLargestDetail)
         return {};
     const double ofMetres = kMetre * factor;
     return ofMetres <= kSmallestPlan && maySayMetres(lengths) ? std::vector{factor, ofMetres} : std::vector{factor};
+}
+
+std::vector<double> sizesOfParts(const std::vector<OdDbObjectIdArray>& parts, const OdDbDatabase& database) {
+    std::vector<double> sizes(parts.size(), 1);
+    const double usual = usualFactor(writtenLengths(database));
+    for (size_t index = 0; usual > 0 && index < parts.size(); ++index) {
+        const double factor = commonFactor(parts[index]), size = sizeOf(factor) / sizeOf(usual);
+        // Beyond that, the part may as well be written in another unit.
+        if (factor > 0 && size >= kLargestDetail && size <= 1 / kLargestDetail)
+            sizes[index] = size;
+    }
+    return sizes;
 }
 
 OdDbObjectId dimensionAgainst(double millimetres, bool isRatio, const OdDbDatabase& database) {

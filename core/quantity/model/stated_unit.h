@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/compare/engine/value_texts.h"
+#include "kit/db/object_id.h"
 
 class OdDbDatabase;
-class OdDbObjectId;
 
 /// Whether lengths are written in feet or in fractions of an inch, by the drawing or by most of its dimensions. Then it
 /// is drawn in inches, whatever its header declares.
@@ -23,6 +23,9 @@ double declaredMillimetres(const OdDbDatabase& database);
 /// Real millimetres for a unit, when most dimensions are written with the same factor. Two, where these may say how
 /// many millimetres or how many metres something has. None where they tell nothing.
 std::vector<double> scalesOfDimensions(const OdDbDatabase& database);
+/// For parts of model space, each told by its dimensions, how large their things really are beside what is drawn as
+/// large in most of the model: 0.5 for a detail that is drawn at 2:1. 1 where dimensions don't tell another size.
+std::vector<double> sizesOfParts(const std::vector<OdDbObjectIdArray>& parts, const OdDbDatabase& database);
 /// The longest dimension in model space, when with so many millimetres for a unit none would have the length that it
 /// says, whatever unit that may be written in. Null when one has, or there is none. A ratio, "1:100", leaves the
 /// drawing's own unit as it is.
