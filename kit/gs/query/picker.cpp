@@ -197,17 +197,18 @@ void keepEnclosed(Hits& hits, const Shot& shot, Probe& probe, bool forParts) {
 /// Who clicks on small letters means them, unless a line lies right under the pointer or an opaque area hides them.
 /// Who clicks on a small picture always means that. The topmost hit comes first.
 void raiseLabels(std::vector<Hit>& hits, double pixelRatio) {
+    bool isOnArea = false;
     for (Hit& hit : hits) {
         if (hit.distance != comparable(kBehindCurves))
             continue;
-        if (hit.raise)
-            hit.distance = comparable(*hit.raise * pixelRatio);
-        else if (hit.isOpaque)
+        if (!hit.raise && hit.isOpaque)
             return;
+        isOnArea |= !hit.raise;
+        hit.distance = hit.raise ? comparable(*hit.raise * pixelRatio) : hit.distance;
     }
     // Nor does anyone who clicks beside small letters mean the area that shines through behind them.
     for (Hit& hit : hits) {
-        if (hit.raise && hit.distance > comparable(kBehindCurves))
+        if (isOnArea && hit.raise && hit.distance > comparable(kBehindCurves))
             hit.distance -= comparable(kLargestAperture);
     }
 }
