@@ -130,19 +130,35 @@ bool isClosedByLast(const std::vector<size_t>& beginnings, const SideEnds& ends)
     return true;
 }
 
+/// Along which, or square to which, most of them run.
+std::optional<OdGeVector2d> directionOfWalls(const WfCurveList& curves) {
+    constexpr double kMostly = 0.6;
+    std::vector<OdGeVector2d> ways;
+    for (const WfCurvePtr& curve : curves)
+        ways.push_back(wayOf(*curve));
+    const auto lengthAlong = [&](const OdGeVector2d& direction) {
+        return std::accumulate(ways.begin(), ways.end(), 0.0, [&](double sum, const OdGeVector2d& way) {
+            return sum + (runsAlong(way, direction) ? way.length() : 0);
+        });
+    };
+    const double all = std::accumulate(ways.begin(), ways.end(), 0.0,
+                                       [](double sum, const OdGeVector2d& way) { return sum + way.length(); });
+    const auto found = std::find_if(ways.begin(), ways.end(), [&](const OdGeVector2d& way) {
+        return !way.isZeroLength() && lengthAlong(way) >= kMostly * all;
+    });
+    return found == ways.end() ? std::nullopt : std::optional(*found);
+}
+
 /// How much longer an outline is than what of the sides lies on it. Between square walls, a corner is no longer than
 /// the slanted line that cuts it.
 double missingOn(WfPolygon2d outline, const std::vector<WfOutlineSide>& sides) {
     const double shortest = sides.front().shortest;
     std::vector<WfPolygon2d> lines;
     WfCurveList curves;
-    OdGeVector2d walls;
     for (const WfOutlineSide& side : sides) {
         for (const WfCurvePtr& curve : side.curves) {
             lines.push_back(*WfPolygon2d::fromCurve(*curve));
             curves.push_back(curve->copy());
-            const OdGeVector2d way = wayOf(*curve);
-            walls = way.length() > walls.length() ? way : walls;
         }
     }
     const auto lengthOf = [](const std::vector<WfPolygon2d>& all) {
@@ -152,17 +168,13 @@ double missingOn(WfPolygon2d outline, const std::vector<WfOutlineSide>& sides) {
     outline.setClosed(true);
     const double beside = lengthOf(newStretches(outline.segmentCurves(), lines, shortest)),
                  missing = outline.length() - (lengthOf(lines) - beside);
-    const double alongWalls = std::accumulate(curves.begin(), curves.end(), 0.0, [&](double sum, const auto& curve) {
-        const OdGeVector2d way = wayOf(*curve);
-        return sum + (runsAlong(way, walls) ? way.length() : 0);
-    });
-    constexpr double kMostly = 0.6;
-    if (alongWalls < kMostly * lengthOf(lines))
+    const std::optional<OdGeVector2d> walls = directionOfWalls(curves);
+    if (!walls)
         return missing;
     double around = 0;
     for (const WfPolygon2d& gap : newStretches(std::move(curves), {outline}, shortest)) {
         for (const WfCurvePtr& curve : gap.segmentCurves())
-            around += squareLength(wayOf(*curve), walls) - wayOf(*curve).length();
+            around += squareLength(wayOf(*curve), *walls) - wayOf(*curve).length();
     }
     return missing + around;
 }
