@@ -143,10 +143,14 @@ std::optional<OdGeVector2d> directionOfWalls(const WfCurveList& curves) {
     };
     const double all = std::accumulate(ways.begin(), ways.end(), 0.0,
                                        [](double sum, const OdGeVector2d& way) { return sum + way.length(); });
-    const auto found = std::find_if(ways.begin(), ways.end(), [&](const OdGeVector2d& way) {
+    // A contour may have thousands of short ones.
+    std::vector<OdGeVector2d> longest(std::min<size_t>(ways.size(), 16));
+    std::partial_sort_copy(ways.begin(), ways.end(), longest.begin(), longest.end(),
+                           [](const auto& a, const auto& b) { return a.length() > b.length(); });
+    const auto found = std::find_if(longest.begin(), longest.end(), [&](const OdGeVector2d& way) {
         return !way.isZeroLength() && lengthAlong(way) >= kMostly * all;
     });
-    return found == ways.end() ? std::nullopt : std::optional(*found);
+    return found == longest.end() ? std::nullopt : std::optional(*found);
 }
 
 /// How much longer an outline is than what of the sides lies on it. Between square walls, a corner is no longer than
