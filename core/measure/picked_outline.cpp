@@ -85,6 +85,8 @@ public:
     }
 
 private:
+    static constexpr double kHardly = 0.02;
+
     double distance(size_t a, size_t b) const { return m_tails[a].curve.end().distanceTo(m_tails[b].curve.end()); }
     bool meet(size_t a, size_t b) const { return distance(a, b) <= m_tails[a].shortest; }
 
@@ -109,13 +111,14 @@ private:
         return all;
     }
 
-    /// The click tells on which side of it a line meets another. Between sides that are known to follow each other it
-    /// may also lie beyond the corner, unless there are only two, which may meet at one corner and be open at the
-    /// other.
+    /// Of lines that run on beyond the room on both sides, as grid lines and walls between several rooms do, the click
+    /// tells which part bounds it. Once it is known which sides follow each other, it may also lie beyond the corner;
+    /// but two alone may meet at one corner and be open at the other. Where windows break both walls of a corner, it is
+    /// missing, and no farther away than the corner of a square.
     Joint joint(size_t end, size_t next, bool areNeighbours) const {
-        constexpr double kRoundSquareCorner = 1.42, kHardly = 0.02;
+        constexpr double kRoundSquare = 1.42;
         const Tail &first = m_tails[end], &second = m_tails[next];
-        const double across = distance(end, next), most = kRoundSquareCorner * across;
+        const double across = distance(end, next), most = kRoundSquare * across;
         if (meet(end, next))
             return {end, next};
         Joint found{end, next, across};
@@ -141,8 +144,7 @@ private:
     bool isStraightGap(size_t a, size_t b) const {
         const auto wayOf = [](const CutCurve& curve) { return curve.end() - curve.start(); };
         const auto areInLine = [](const OdGeVector2d& one, const OdGeVector2d& other) {
-            constexpr double kNearly = 0.02;
-            return std::abs(one.crossProduct(other)) <= kNearly * one.length() * other.length();
+            return std::abs(one.crossProduct(other)) <= kHardly * one.length() * other.length();
         };
         const OdGeVector2d gap = m_tails[b].curve.end() - m_tails[a].curve.end(), first = wayOf(m_tails[a].curve),
                            second = wayOf(m_tails[b].curve);
@@ -188,9 +190,10 @@ std::optional<WfPolygon2d> outlineOf(const WfCurveList& curves, double shortest)
         bulges.push_back(bulge);
     };
     for (size_t index = 0; index < curves.size(); ++index) {
-        const OdGePoint2d end = curves[index]->endPoint().convert2d(),
+        const OdGePoint2d start = curves[index]->startPoint().convert2d(), end = curves[index]->endPoint().convert2d(),
                           next = curves[(index + 1) % curves.size()]->startPoint().convert2d();
-        add(curves[index]->startPoint().convert2d(), planBulge(*curves[index]));
+        if (start.distanceTo(end) > shortest)
+            add(start, planBulge(*curves[index]));
         if (end.distanceTo(next) > shortest)
             add(end, 0);
     }
@@ -233,6 +236,9 @@ WfPickedOutline outlineOfPicked(const std::vector<WfOutlineSide>& sides) {
         return outline.polygon && outline.polygon->isSelfIntersecting();
     };
     const bool isGivenGood = missingIn(given) <= kHardlyMore * missingIn(best) + double(sides.size()) * shortest;
-    const WfPickedOutline found = along(isGivenGood ? given : best), other = along(isGivenGood ? best : given);
-    return isCrossed(found) && !isCrossed(other) ? other : found;
+    const WfPickedOutline found = along(isGivenGood ? given : best);
+    if (!isCrossed(found))
+        return found;
+    const WfPickedOutline other = along(isGivenGood ? best : given);
+    return isCrossed(other) ? found : other;
 }
