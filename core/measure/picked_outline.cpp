@@ -67,8 +67,8 @@ public:
         if (const auto open = std::find(nexts.begin(), nexts.end(), kOpen); open != nexts.end())
             join(size_t(open - nexts.begin()), farEnds[size_t(open - nexts.begin())]);
         Ring ring;
-        for (size_t end = 1; ring.empty() || end != 1; end = nexts[end] ^ 1)
-            ring.push_back(joint(end, nexts[end], true));
+        for (size_t next = 0; ring.empty() || next != 0; next = nexts[next ^ 1])
+            ring.push_back(joint(nexts[next], next, true));
         return ring;
     }
 
@@ -87,6 +87,7 @@ public:
 private:
     static constexpr double kHardly = 0.02;
 
+    static OdGeVector2d wayOf(const Tail& tail) { return tail.curve.end() - tail.curve.start(); }
     double distance(size_t a, size_t b) const { return m_tails[a].curve.end().distanceTo(m_tails[b].curve.end()); }
     bool meet(size_t a, size_t b) const { return distance(a, b) <= m_tails[a].shortest; }
 
@@ -114,11 +115,14 @@ private:
     /// Of lines that run on beyond the room on both sides, as grid lines and walls between several rooms do, the click
     /// tells which part bounds it. Once it is known which sides follow each other, it may also lie beyond the corner;
     /// but two alone may meet at one corner and be open at the other. Where windows break both walls of a corner, it is
-    /// missing, and no farther away than the corner of a square.
+    /// missing. But between walls that aren't square, a slanted one may be.
     Joint joint(size_t end, size_t next, bool areNeighbours) const {
-        constexpr double kRoundSquare = 1.42;
+        constexpr double kRoundSquare = 1.42, kLittle = 0.2;
         const Tail &first = m_tails[end], &second = m_tails[next];
-        const double across = distance(end, next), most = kRoundSquare * across;
+        const OdGeVector2d in = wayOf(first), out = wayOf(second);
+        const bool isSquare = std::abs(in.dotProduct(out)) <= kHardly * in.length() * out.length();
+        const double across = distance(end, next),
+                     most = isSquare ? kRoundSquare * across : kLittle * std::min(in.length(), out.length());
         if (meet(end, next))
             return {end, next};
         Joint found{end, next, across};
@@ -142,12 +146,11 @@ private:
     /// Whether what is missing there must be straight: in line with one of the sides, as at a door, or from one to
     /// another that is parallel. Elsewhere a corner may be missing.
     bool isStraightGap(size_t a, size_t b) const {
-        const auto wayOf = [](const CutCurve& curve) { return curve.end() - curve.start(); };
         const auto areInLine = [](const OdGeVector2d& one, const OdGeVector2d& other) {
             return std::abs(one.crossProduct(other)) <= kHardly * one.length() * other.length();
         };
-        const OdGeVector2d gap = m_tails[b].curve.end() - m_tails[a].curve.end(), first = wayOf(m_tails[a].curve),
-                           second = wayOf(m_tails[b].curve);
+        const OdGeVector2d gap = m_tails[b].curve.end() - m_tails[a].curve.end(), first = wayOf(m_tails[a]),
+                           second = wayOf(m_tails[b]);
         return areInLine(gap, first) || areInLine(gap, second) || areInLine(first, second);
     }
 
