@@ -217,9 +217,13 @@ TEST_F(MeasureArea, ACrossedOutlineHoldsUpNoneThatIsPickedWithIt) {
     refuse("面积的边出现交叉");
     clickAt({{120, -35}});
     rightClick();
+    clickOption("拾取面");
+    clickAt({{90, -20}});
+    refuse("面积的边出现交叉");
+    clickAt({{120, -35}});
     escape();
     run("measure_area");
-    EXPECT_EQ(areas(), Areas{800});
+    EXPECT_EQ(areas(), (Areas{800, 400}));
     EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0012, 1e-9);
 }
 
