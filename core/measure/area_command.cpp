@@ -17,12 +17,7 @@ bool WfMeasureAreaCommand::measureFigure() {
     OdStaticRxObject<WfMeasurePolylineTracker> tracker(input(), WfSegmentChain::Outline,
                                                        isChain ? panel().mode() : WfInputMode::Line);
     WfElevationCheck elevation;
-    Outlines outlines = enterOutlines(tracker, elevation);
-    while (std::any_of(outlines.begin(), outlines.end(), [](auto& outline) { return outline.isSelfIntersecting(); })) {
-        refuseCrossed();
-        tracker.editChain().refuse();
-        outlines = enterOutlines(tracker, elevation);
-    }
+    const Outlines outlines = enterOutlines(tracker, elevation);
     if (outlines.empty())
         return false;
     if (!isPlausible(outlines))
@@ -105,9 +100,13 @@ WfPolygon2d WfMeasureAreaCommand::pickArea(WfElevationCheck& elevation) {
         const OdGePoint3d point =
             input().getPoint(tr("鼠标移动到封闭多边形边线上，点击左键拾取。可连续拾取。按右键或ESC结束操作。"),
                              &tracker, OdEd::kGptNoOSnap);
-        if (const std::optional<WfPolygon2d> outline = tracker.outlineAt(point, &elevation))
+        const std::optional<WfPolygon2d> outline = tracker.outlineAt(point, &elevation);
+        if (!outline)
+            input().explainMiss(point);
+        else if (outline->isSelfIntersecting())
+            refuseCrossed();
+        else
             return *outline;
-        input().explainMiss(point);
     }
 }
 

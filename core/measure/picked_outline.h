@@ -1,13 +1,18 @@
 #pragma once
 
-#include "core/measure/outline_sides.h"
+#include "core/quantity/model/polygon2d.h"
+
+struct WfOutlineSide {
+    WfCurveList curves; ///< At least one.
+    bool isPicked;
+    double shortest;                         ///< What is shorter is no curve.
+    std::optional<OdGePoint3d> clicked = {}; ///< Where it was picked.
+};
 
 /// What sides bound, in whatever order they were picked.
 struct WfPickedOutline {
     /// Nothing where all lies in one point.
     std::optional<WfPolygon2d> polygon;
-    /// False where they may go round in several ways that bound different areas, or in none that doesn't cross itself.
-    bool isCertain = true;
     /// Whether the last one has closed it. It may have gaps, but none in which a side seems to be missing yet.
     bool isClosed = false;
 };

@@ -45,12 +45,22 @@ bool isCircle(const WfPolygon2d& polygon) {
     return polygon.segmentCount() == 2 && circleOfArcs(*polygon.segmentCurve(0), *polygon.segmentCurve(1));
 }
 
+/// Many plans have lines on each other: of each only what those before it leave.
 std::vector<WfOutlineSide> sidesOf(const std::vector<const WfChainSegment*>& segments) {
     std::vector<WfOutlineSide> sides;
-    for (const WfChainSegment* side : segments) {
-        sides.push_back({curvesOf({side}), side->isPicked(), side->shortest, side->clicked});
-        if (sides.back().curves.empty())
-            sides.pop_back();
+    for (auto next = segments.begin(); next != segments.end(); ++next) {
+        const WfChainSegment& segment = **next;
+        std::vector<WfChainSegment> parts{segment};
+        if (segment.isPicked() && next != segments.begin()) {
+            parts.clear();
+            for (const WfPolygon2d& stretch :
+                 newStretches(curvesOf({segments.begin(), next}), {*segment.polygon}, segment.shortest))
+                parts.push_back({segment.kind, {}, stretch, {}, segment.shortest});
+        }
+        for (const WfChainSegment& part : parts) {
+            if (WfCurveList curves = curvesOf({&part}); !curves.empty())
+                sides.push_back({std::move(curves), segment.isPicked(), segment.shortest, segment.clicked});
+        }
     }
     return sides;
 }
@@ -323,7 +333,9 @@ WfCurveList WfSegmentChain::curves() const {
 }
 
 bool WfSegmentChain::isCertain() const {
-    return isPartOfRing() || outlineOfPicked(sidesOf(joined())).isCertain;
+    const std::vector<WfPolygon2d> all = outlines();
+    return std::none_of(all.begin(), all.end(),
+                        [](const WfPolygon2d& outline) { return outline.isSelfIntersecting(); });
 }
 
 bool WfSegmentChain::isPartOfRing() const {
@@ -343,7 +355,7 @@ std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
     };
     for (const WfChainSegment& segment : m_completed) {
         if (segment.isRing())
-            add(outlineBetweenCorners(sidesOf({&segment}), {0}));
+            add(outlineOfPicked(sidesOf({&segment})).polygon);
     }
     if (!isPartOfRing())
         add(outlineOfPicked(sidesOf(joined())).polygon);

@@ -90,7 +90,7 @@ public:
     /// Of an outline, in plan: each ring, and what else there is as one closed polygon with straight segments across
     /// the gaps that are no corners. Of several only those that bound something.
     std::vector<WfPolygon2d> outlines() const;
-    /// Whether it is plain what the picked sides bound. Else they have to be picked anew.
+    /// Whether no outline crosses itself. Else its sides have to be mended or picked anew.
     bool isCertain() const;
     WfElevationCheck elevation() const;
 

@@ -217,9 +217,13 @@ TEST_F(MeasureArea, ACrossedOutlineHoldsUpNoneThatIsPickedWithIt) {
     refuse("面积的边出现交叉");
     clickAt({{120, -35}});
     rightClick();
+    clickOption("拾取面");
+    clickAt({{90, -20}});
+    refuse("面积的边出现交叉");
+    clickAt({{120, -35}});
     escape();
     run("measure_area");
-    EXPECT_EQ(areas(), Areas{800});
+    EXPECT_EQ(areas(), (Areas{800, 400}));
     EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0012, 1e-9);
 }
 
@@ -301,29 +305,28 @@ TEST_F(MeasureArea, TinyAndCrossedOutlinesAreRefusedWithAReason) {
 }
 
 TEST_F(MeasureArea, SidesThatWereRefusedAsCrossedArePickedAnewOrMended) {
-    const OdGePoint2d bottomLeft(22, -35), bottomRight(58, -35), topRight(58, -15), topLeft(22, -15);
-    for (const OdGePoint2d& side : {bottomLeft, bottomRight, topRight, topLeft})
-        plan.add(line({side.x - 2, side.y}, {side.x + 2, side.y}), 7);
+    const std::vector<OdGePoint2d> corners = rectangle(22, -35, 36, 20);
+    for (size_t from = 0; from < 4; ++from) {
+        for (size_t to = from + 1; to < 4; ++to)
+            plan.add(line(corners[from], corners[to]), 7);
+    }
     view().repaintNow();
-    pressKey(Qt::Key_M);
+    const OdGePoint2d bottom(40, -35), right(58, -25), top(40, -15), left(22, -25), rising(31, -30), falling(49, -30);
+    pressKey(Qt::Key_P);
     for (int time = 0; time < 2; ++time) {
-        clickAt({bottomLeft, topRight, bottomRight, topLeft});
-        rightClick();
+        clickAt({right, falling, left, rising});
         refuse("面积的边出现交叉");
     }
-    clickAt({topRight, topLeft, bottomLeft, bottomRight});
-    rightClick();
+    clickAt({right, top, left, bottom});
 
-    clickAt({bottomLeft, topRight, bottomRight, topLeft});
-    rightClick();
+    clickAt({right, falling, left, rising});
     refuse("面积的边出现交叉");
     for (int step = 0; step < 3; ++step)
         pressKey(Qt::Key_Space);
-    clickAt({bottomRight, topRight, topLeft});
-    rightClick();
+    clickAt({top, left, bottom});
     escape();
     run("measure_area");
-    EXPECT_EQ(areas(), (Areas{800, 800}));
+    EXPECT_EQ(areas(), (Areas{720, 720}));
 }
 
 TEST_F(MeasureArea, ALabelThatIsPlacedByHandOutlivesAChangeOfModeAndTheCommandItsDrawing) {

@@ -512,6 +512,11 @@ TEST(SegmentChain, PickedSidesEndWhereTheNextOnesMeetThem) {
           side({900, 0}, {0, 0})},
          2500 + 425,
          50 + 50 + 49 + std::hypot(850, 1) + 900},
+        {"walls in two lines that lie on each other for a while",
+         {side({0, 0}, {4000, 0}), side({4000, 0}, {4000, 2000}), side({4000, 3000}, {4000, 900}),
+          side({2500, 3000}, {0, 3000}), side({4000, 3000}, {0, 3000}), side({0, 3000}, {0, 0})},
+         12e6,
+         14000},
         {"a wedge that is closed across its open end",
          {side({0, 0}, {1000, 0}), side({0, 0}, {0, 100})},
          50000,
@@ -524,6 +529,39 @@ TEST(SegmentChain, PickedSidesEndWhereTheNextOnesMeetThem) {
         ASSERT_EQ(chain.outlines().size(), 1u) << what;
         EXPECT_NEAR(chain.outlines().front().area(), area, 1e-6 * area) << what;
         EXPECT_NEAR(chain.outlines().front().length(), length, 1e-6 * length) << what;
+    }
+}
+
+TEST(SegmentChain, WallsThatRunOnEndAtTheirCornersWhereverTheyArePicked) {
+    struct Wall {
+        OdGePoint2d start, end, clicked;
+    };
+    const struct {
+        const char* what;
+        std::vector<Wall> walls;
+        std::vector<OdGePoint3d> corners;
+    } cases[] = {
+        {"picked beyond the room",
+         {{{-20, 0}, {90, 0}, {80, 0}},
+          {{40, -70}, {40, 60}, {40, -50}},
+          {{90, 30}, {-50, 30}, {-40, 30}},
+          {{0, -10}, {0, 99}, {0, 90}}},
+         {}},
+        {"the other corners are clicked",
+         {{{-2, 0}, {42, 0}, {9, 0}}, {{40, 32}, {40, -2}, {40, 9}}},
+         {{40, 30, 0}, {0, 30, 0}, {0, 0, 0}}},
+    };
+    for (const auto& [what, walls, corners] : cases) {
+        WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+        for (const auto& [start, end, clicked] : walls)
+            chain.addPicked(WfPolygon2d({start, end}, {0, 0}, OdGeVector3d::kZAxis, 0, false), {}, kShortestLength,
+                            OdGePoint3d(clicked));
+        chain.setMode(WfInputMode::Line);
+        for (const OdGePoint3d& corner : corners)
+            chain.addPoint(corner);
+        ASSERT_EQ(chain.outlines().size(), 1u) << what;
+        EXPECT_NEAR(chain.outlines().front().area(), 1200, 1e-9) << what;
+        EXPECT_NEAR(chain.outlines().front().length(), 140, 1e-9) << what;
     }
 }
 
