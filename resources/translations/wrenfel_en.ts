@@ -7295,6 +7295,10 @@ You must restart Corbelund Cad Viewer to finish switching language. Do you want 
       <translation>Formula error!</translation>
     </message>
     <message>
+      <source>函数%1最多保留%2位小数。小数点请用“.”</source>
+      <translation>The function %1 takes at most %2 decimals. The decimal point is "."</translation>
+    </message>
+    <message>
       <source>函数%1的参数个数不正确</source>
       <translation>Wrong number of arguments for %1</translation>
     </message>
