@@ -523,6 +523,10 @@ It is encrypted and needs a password.</translation>
       <translation>The data file could not be written.</translation>
     </message>
     <message>
+      <source>副本中有 %1 个图层处于关闭或冻结状态。</source>
+      <translation>Layers that are off or frozen in the copy: %1.</translation>
+    </message>
+    <message>
       <source>加载dwg数据库失败</source>
       <translation>Failed to load dwg database</translation>
     </message>
