@@ -589,6 +589,10 @@ Print it like this anyway?</translation>
       <translation>Layer Properties Manager</translation>
     </message>
     <message>
+      <source>图纸 %1 中已有测量数据，它们将备份，并被当前图纸的测量数据替换。</source>
+      <translation>The drawing %1 has measurements already. They will be backed up, and replaced by those of this drawing.</translation>
+    </message>
+    <message>
       <source>图纸 %1 已损坏，以下内容未能读取：</source>
       <translation>Drawing %1 is damaged. The following could not be read:</translation>
     </message>
