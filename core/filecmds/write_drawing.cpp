@@ -101,7 +101,8 @@ bool isMeasured(const WfQuantityModel& document) {
 /// Who agrees to replace a drawing may not think of what was measured in it. A script's log tells of that.
 void confirmReplacingMeasurements(OdDbDatabase& database, const QString& path) {
     const WfQuantityModel* document = quantityModelOf(&database);
-    if (!document || !isMeasured(*document) || !WorkMode::isWatched() || !QFileInfo::exists(path) ||
+    const bool canReplace = QFileInfo::exists(path) && !findOpenDrawing(path);
+    if (!WorkMode::isWatched() || !canReplace || !document || !isMeasured(*document) ||
         !WfQuantityFileIndex::instance()->isMeasured(path))
         return;
     if (!confirmSaving(WfCommandTr::tr("图纸 %1 中已有测量数据，它们将备份，并被当前图纸的测量数据替换。").arg(path)))
