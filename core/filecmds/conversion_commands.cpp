@@ -21,57 +21,54 @@
 namespace {
 
 /// Switching layers is no edit, so nobody saves the drawing for it first: a copy has them as the user sees them.
-void takeLayerSwitches(OdDbDatabase& copy, const OdDbDatabase& open) {
+/// Returns how many don't show in it.
+int takeLayerSwitches(OdDbDatabase& copy, const OdDbDatabase& open) {
+    int hidden = 0;
     for (const OdDbObjectId layer : copy.symbols(LayerData::kTable)) {
-        const auto* seen = open.findSymbol(LayerData::kTable, symbolName(layer)).data<LayerData>();
-        if (!seen)
-            continue;
         LayerData& own = *copy.edit<LayerData>(layer);
-        own.off = seen->off;
-        own.frozen = seen->frozen;
+        if (const auto* seen = open.findSymbol(LayerData::kTable, symbolName(layer)).data<LayerData>()) {
+            own.off = seen->off;
+            own.frozen = seen->frozen;
+        }
+        hidden += own.off || own.frozen;
     }
+    return hidden;
 }
 
-/// Converts the drawing's file, whatever was done to the open drawing. False on failure. `remark` may get a line for
-/// the message, since the console may be hidden: why it failed, or what the copy lacks.
-bool convertFileOf(OdDbCommandContext& context, const WfSaveTarget& target, QString& remark) {
+/// Converts the drawing's file, whatever was done to the open drawing. The message says why that has failed, or what
+/// the copy lacks, since the console may be hidden.
+bool convertFileOf(OdDbCommandContext& context, const WfSaveTarget& target, QString success, QString failure) {
     const OdDbDatabasePtr open = context.database();
     const QString file = open->getFilename();
     try {
-        const OdDbDatabasePtr source = file.isEmpty() ? open : readDrawingFile(&context, file);
-        if (!source)
-            return false;
-        if (source != open)
-            takeLayerSwitches(*source, *open);
-        writeDatabase(*source, target);
-        if (source != open && open->isEdited())
-            remark = '\n' + WfCommandTr::tr("转换的是磁盘上的图纸文件，不包含尚未保存的修改。");
-        return true;
+        if (const OdDbDatabasePtr source = file.isEmpty() ? open : readDrawingFile(&context, file)) {
+            const int hiddenLayers = source == open ? 0 : takeLayerSwitches(*source, *open);
+            writeDatabase(*source, target);
+            if (source != open && open->isEdited())
+                success += '\n' + WfCommandTr::tr("转换的是磁盘上的图纸文件，不包含尚未保存的修改。");
+            if (hiddenLayers > 0)
+                success += '\n' + WfCommandTr::tr("副本中有 %1 个图层处于关闭或冻结状态。").arg(hiddenLayers);
+            showInformationMessage(success);
+            return true;
+        }
     } catch (const OdError& error) {
         if (error.isInputCondition())
             throw;
         context.userIO().putString(errorLine(error.description()));
-        remark = '\n' + translatedKitText(error.description());
-        return false;
+        failure += '\n' + translatedKitText(error.description());
     }
+    showFailureMessage(failure);
+    return false;
 }
 
 class WfCmd_SaveAsVersion : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         if (!isShownInTab(context.database()))
             return;
-        const QString drawing = getIqConsole()->filePath(context.database());
-        const WfSaveTarget target = askDwgSaveAsPath(tr("图纸另存为"), defaultDwgPath(drawing));
-        if (target.path.isEmpty())
-            return;
-        QString remark;
-        const bool isWritten = convertFileOf(context, target, remark);
-        if (isWritten)
+        const QString proposal = defaultDwgPath(getIqConsole()->filePath(context.database()));
+        const WfSaveTarget target = askDwgSaveAsPath(tr("图纸另存为"), proposal);
+        if (!target.path.isEmpty() && convertFileOf(context, target, tr("版本转换成功！"), tr("版本转换失败。")))
             trackUsage("Drawing", "SaveAsVersion");
-        if (isWritten)
-            showInformationMessage(tr("版本转换成功！") + remark);
-        else
-            showFailureMessage(tr("版本转换失败。") + remark);
     }
 };
 
@@ -79,17 +76,12 @@ class WfCmd_SaveAsDXF : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         if (!isShownInTab(context.database()))
             return;
-        const QString drawing = getIqConsole()->filePath(context.database());
-        const WfSaveTarget target = askDxfSaveAsPath(tr("另存为DXF"), defaultDxfPath(drawing));
+        const QString proposal = defaultDxfPath(getIqConsole()->filePath(context.database()));
+        const WfSaveTarget target = askDxfSaveAsPath(tr("另存为DXF"), proposal);
         if (target.path.isEmpty())
             return;
-        QString remark;
-        const bool isWritten = convertFileOf(context, target, remark);
+        convertFileOf(context, target, tr("保存DXF成功！"), tr("保存DXF失败。"));
         trackUsage("Drawing", "SaveAsDXF");
-        if (isWritten)
-            showInformationMessage(tr("保存DXF成功！") + remark);
-        else
-            showFailureMessage(tr("保存DXF失败。") + remark);
     }
 };
 

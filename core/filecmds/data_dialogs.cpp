@@ -50,8 +50,7 @@ void WfTableVersionCompareDialog::onOverwrite() {
         accept();
 }
 
-WfSelectTableFileDialog::WfSelectTableFileDialog(Mode mode, const QStringList& drawings, const QList<QDateTime>& times,
-                                                 QWidget* parent)
+WfSelectTableFileDialog::WfSelectTableFileDialog(Mode mode, const QList<WfMappedDrawing>& drawings, QWidget* parent)
     : WfDialog(parent), m_list(new QTreeWidget) {
     const bool atOpening = mode == AtOpening;
     setWindowTitle(atOpening ? tr("图纸数据加载") : tr("从最近图纸数据文件复制"));
@@ -67,8 +66,8 @@ WfSelectTableFileDialog::WfSelectTableFileDialog(Mode mode, const QStringList& d
     m_list->setRootIsDecorated(false);
     m_list->setTextElideMode(Qt::ElideMiddle);
     m_list->setColumnWidth(0, scaledSize(parent, {600, 0}).width());
-    for (int row = 0; row < drawings.size(); ++row)
-        new QTreeWidgetItem(m_list, {drawings[row], times[row].toString("yyyy-M-d H:mm:ss")});
+    for (const auto& [path, shownPath, time] : drawings)
+        (new QTreeWidgetItem(m_list, {shownPath, time.toString("yyyy-M-d H:mm:ss")}))->setData(0, Qt::UserRole, path);
     // On request the data replace others, which a hasty Enter must not do.
     if (atOpening)
         m_list->setCurrentItem(m_list->topLevelItem(0));
@@ -91,7 +90,7 @@ WfSelectTableFileDialog::WfSelectTableFileDialog(Mode mode, const QStringList& d
 QString WfSelectTableFileDialog::selectedPath() const {
     // The current row may be one that only the keyboard has come to.
     const QList<QTreeWidgetItem*> selected = m_list->selectedItems();
-    return selected.isEmpty() ? QString() : selected.first()->text(0);
+    return selected.isEmpty() ? QString() : selected.first()->data(0, Qt::UserRole).toString();
 }
 
 void WfSelectTableFileDialog::onConfirm() {

@@ -18,6 +18,7 @@
 #include "kit/db/records/symbols.h"
 
 #include <QDir>
+#include <QFileDialog>
 
 namespace {
 
@@ -114,6 +115,21 @@ QString dataFileFilter() {
     return WfCommandTr::tr("翎岫数据文件(*%1)").arg(kDataFileSuffix) + "|*" + kDataFileSuffix + "||";
 }
 
+QString askDataFile() {
+    const QString filter = dataFileFilter().chopped(1) + WfCommandTr::tr("测量数据备份(*.wfd)") + "|*.wfd||";
+    QFileDialog dialog(callingWindow(), WfCommandTr::tr("加载数据"));
+    dialog.setFileMode(QFileDialog::ExistingFile);
+    prepareToOpen(dialog, {}, filter);
+    // Nobody knows where the backups lie.
+    const QDir usual = dialog.directory();
+    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, [&](const QString& shown) {
+        dialog.setDirectory(shown.contains("*.wfd") ? QDir(quantityDataFolder()) : usual);
+    });
+    if (execDialog(dialog) != QDialog::Accepted)
+        throw OdEdCancel();
+    return takeFilesToOpen(dialog, filter).paths.front();
+}
+
 /// Why the bytes can't be loaded; empty when they can.
 QString faultOfData(const QString& path, const std::optional<QByteArray>& bytes) {
     if (!QFileInfo::exists(path))
@@ -157,21 +173,12 @@ bool offerCopyFromRecentDrawing(OdDbDatabase* database) {
     constexpr char kDeclined[] = "DeclinedDataOffers";
     const QString drawing = normalizeQuantityPath(database->getFilename());
     const QStringList declined = WfOptions::instance()->value(kDeclined).toStringList();
-    if (!quantityModelOf(database) || declined.contains(drawing) ||
-        QFileInfo::exists(fileIndex().quantityFileFor(drawing)))
+    if (!quantityModelOf(database) || declined.contains(drawing) || fileIndex().isMeasured(drawing))
         return false;
-    QList<QDateTime> times;
-    QStringList namesakes = fileIndex().drawingsWithSameName(drawing, times);
-    // A new copy may have got the name after this one was moved.
-    for (int row = namesakes.size() - 1; row >= 0; --row) {
-        if (holdsMeasurements(fileIndex().quantityFileFor(namesakes[row])))
-            continue;
-        namesakes.removeAt(row);
-        times.removeAt(row);
-    }
+    const QList<WfMappedDrawing> namesakes = fileIndex().drawingsWithSameName(drawing);
     if (namesakes.isEmpty())
         return false;
-    WfSelectTableFileDialog dialog(WfSelectTableFileDialog::AtOpening, namesakes, times);
+    WfSelectTableFileDialog dialog(WfSelectTableFileDialog::AtOpening, namesakes);
     if (dialog.exec() != QDialog::Accepted)
         WfOptions::instance()->setValue(kDeclined, declined + QStringList(drawing));
     else if (const QString chosen = chosenDrawing(dialog); !chosen.isEmpty())
@@ -200,15 +207,8 @@ void copyDataFromRecentDrawing(OdDbDatabase* database) {
     if (!prepareDataFile(database))
         return;
     const QString drawing = database->getFilename();
-    QList<QDateTime> times;
-    QStringList drawings = fileIndex().mappedDrawings(times);
-    for (int row = drawings.size() - 1; row >= 0; --row) {
-        if (isSamePath(drawings[row], drawing)) {
-            drawings.removeAt(row);
-            times.removeAt(row);
-        }
-    }
-    WfSelectTableFileDialog dialog(WfSelectTableFileDialog::OnRequest, drawings, times);
+    const auto isOther = [&](const QString& path) { return !isSamePath(path, drawing); };
+    WfSelectTableFileDialog dialog(WfSelectTableFileDialog::OnRequest, fileIndex().mappedDrawings(isOther));
     const QString chosen = dialog.exec() == QDialog::Accepted ? chosenDrawing(dialog) : QString();
     if (chosen.isEmpty())
         return;
@@ -224,8 +224,7 @@ void copyDataFromRecentDrawing(OdDbDatabase* database) {
 void loadDataFile(OdDbDatabase* database) {
     if (!prepareDataFile(database))
         return;
-    const QString filter = dataFileFilter().chopped(1) + WfCommandTr::tr("测量数据备份(*.wfd)") + "|*.wfd||";
-    const QString path = askFilesToOpen(WfCommandTr::tr("加载数据"), {}, filter, false).paths.front();
+    const QString path = askDataFile();
     const std::optional<QByteArray> bytes = path.endsWith(".wfd") ? readWholeFile(path) : readDataArchive(path);
     if (const QString fault = faultOfData(path, bytes); !fault.isEmpty())
         return showFailureMessage(fault);

@@ -55,6 +55,10 @@ WfSaveTarget askVersionAndPath(const QString& title, const QString& proposal, Od
     }
 }
 
+bool confirmSaving(const QString& loss) {
+    return confirmLoss(loss + "\n\n" + WfCommandTr::tr("是否继续保存？"));
+}
+
 bool acceptsLoss(const QString& text, const OdDbNotices& notices, OdDbNotices::Type type, bool mustAsk) {
     const QStringList lines = noticeLines(notices, type);
     if (lines.isEmpty())
@@ -63,8 +67,7 @@ bool acceptsLoss(const QString& text, const OdDbNotices& notices, OdDbNotices::T
     // Whoever has a copy written in another format expects what that can hold.
     const bool isFailure = mustAsk || type == OdDbNotices::Skipped;
     (isFailure ? WorkMode::noteFailure : logInfo)(text + '\n' + lines.join('\n'));
-    return !mustAsk || confirmLoss(text + '\n' + shortenedList(noticeLines(notices, type, true)) + "\n\n" +
-                                   WfCommandTr::tr("是否继续保存？"));
+    return !mustAsk || confirmSaving(text + '\n' + shortenedList(noticeLines(notices, type, true)));
 }
 
 /// Whoever has had the drawing saved without some kinds of things isn't asked about them again.
@@ -84,7 +87,25 @@ void requireUnchanged(const OdFileStamp& file, const QString& path) {
     const QString text = WfCommandTr::tr("图纸 %1 打开之后，文件已被其他程序修改。继续保存将覆盖这些修改。").arg(path);
     if (!WorkMode::isWatched())
         throw OdError(eFileWriteError, text);
-    if (!confirmLoss(text + "\n\n" + WfCommandTr::tr("是否继续保存？")))
+    if (!confirmSaving(text))
+        throw OdEdCancel();
+}
+
+/// What a comparison has marked isn't measured.
+bool isMeasured(const WfQuantityModel& document) {
+    const WfQuantityItemList& items = document.detailTable()->items();
+    return std::any_of(items.begin(), items.end(),
+                       [](const auto* item) { return item->type() != WfItemType::difference; });
+}
+
+/// Who agrees to replace a drawing may not think of what was measured in it. A script's log tells of that.
+void confirmReplacingMeasurements(OdDbDatabase& database, const QString& path) {
+    const WfQuantityModel* document = quantityModelOf(&database);
+    const bool canReplace = QFileInfo::exists(path) && !findOpenDrawing(path);
+    if (!WorkMode::isWatched() || !canReplace || !document || !isMeasured(*document) ||
+        !WfQuantityFileIndex::instance()->isMeasured(path))
+        return;
+    if (!confirmSaving(WfCommandTr::tr("图纸 %1 中已有测量数据，它们将备份，并被当前图纸的测量数据替换。").arg(path)))
         throw OdEdCancel();
 }
 
@@ -140,11 +161,6 @@ QString freePath(const QString& stem, const QString& suffix) {
     return QFileInfo::exists(stem + suffix) ? numberedPath(stem, suffix) : stem + suffix;
 }
 
-/// Under the drawing's name.
-bool hasMeasurements(const OdDbDatabase& database) {
-    return holdsMeasurements(WfQuantityFileIndex::instance()->quantityFileForDatabase(&database));
-}
-
 QString withoutDrawingSuffix(QString path) {
     static const QRegularExpression kSuffix(R"(\.(dwg|dxf)$)", QRegularExpression::CaseInsensitiveOption);
     return path.remove(kSuffix);
@@ -187,6 +203,8 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
     // First, so that they are safe whatever becomes of the drawing; and the old name keeps what was measured under it.
     if (IqQuantityTableSystem* quantities = getIqQuantityTableSystem(); quantities && !quantities->saveModel(&database))
         throw OdEdCancel();
+    if (isRenamed)
+        confirmReplacingMeasurements(database, target.path);
     const bool isReplacing = QFileInfo::exists(target.path);
     saveDrawingOnlyAs(database, target);
     if (isRenamed)
@@ -197,14 +215,12 @@ void renameQuantityData(OdDbDatabase& database, bool isReplacing) {
     WfQuantityModel* model = quantityModelOf(&database);
     if (!model)
         return;
+    WfQuantityFileIndex& index = *WfQuantityFileIndex::instance();
     // A script that empties its folder first replaces its copies, too.
-    if (!isReplacing && WorkMode::isWatched() && hasMeasurements(database))
-        WfQuantityFileIndex::instance()->releaseName(database.getFilename());
-    const WfQuantityItemList& items = model->detailTable()->items();
-    const bool isMeasured = std::any_of(items.begin(), items.end(),
-                                        [](const auto* item) { return item->type() != WfItemType::difference; });
+    if (!isReplacing && WorkMode::isWatched() && index.isMeasured(database.getFilename()))
+        index.releaseName(database.getFilename());
     // Who makes a copy anew, maybe by a script every night, doesn't mean what was measured in it.
-    if (!isMeasured && hasMeasurements(database))
+    if (!isMeasured(*model) && index.isMeasured(database.getFilename()))
         return loadQuantityData(&database);
     model->markChanged();
     getIqQuantityTableSystem()->saveModel(&database);

@@ -3,6 +3,7 @@
 #include "core/measure/count_dialog.h"
 #include "core/measure/mark_tracker.h"
 #include "core/services/iq_application.h"
+#include "core/services/options.h"
 
 namespace {
 
@@ -56,7 +57,8 @@ bool WfMeasureCountCommand::settleName() {
         m_imagePath = item->imagePath();
         return true;
     }
-    WfMeasureCountDialog dialog(WfMeasureCountDialog::StartMeasuring);
+    WfMeasureCountDialog dialog(WfMeasureCountDialog::StartMeasuring,
+                                input().table().options()->value("category").toString());
     if (execDialog(dialog) != QDialog::Accepted)
         return false;
     m_name = dialog.name();

@@ -17,8 +17,9 @@ QString& lastImagePath() {
 
 } // namespace
 
-WfMeasureCountDialog::WfMeasureCountDialog(Purpose purpose, QWidget* parent)
-    : WfDialog(parent), m_name(new QLineEdit(tr("个数"))), m_pictures(new WfIconGroupWidget) {
+WfMeasureCountDialog::WfMeasureCountDialog(Purpose purpose, const QString& category, QWidget* parent)
+    : WfDialog(parent), m_name(new QLineEdit(category.isEmpty() ? tr("个数") : category)),
+      m_pictures(new WfIconGroupWidget) {
     setWindowTitle(tr("测量个数"));
     m_name->setPlaceholderText(tr("请输入名称"));
     if (!lastImagePath().isEmpty())

@@ -14,7 +14,8 @@ public:
     /// Whether the user is about to click at each thing, or the places are known already.
     enum Purpose { StartMeasuring, CreateItem };
 
-    explicit WfMeasureCountDialog(Purpose purpose, QWidget* parent = callingWindow());
+    /// Proposes `category`, which is what new items get, or a name of its own where that is empty.
+    WfMeasureCountDialog(Purpose purpose, const QString& category, QWidget* parent = callingWindow());
     ~WfMeasureCountDialog() override;
 
     /// Never empty once the dialog was accepted.

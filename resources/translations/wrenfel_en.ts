@@ -523,6 +523,10 @@ It is encrypted and needs a password.</translation>
       <translation>The data file could not be written.</translation>
     </message>
     <message>
+      <source>副本中有 %1 个图层处于关闭或冻结状态。</source>
+      <translation>Layers that are off or frozen in the copy: %1.</translation>
+    </message>
+    <message>
       <source>加载dwg数据库失败</source>
       <translation>Failed to load dwg database</translation>
     </message>
@@ -583,6 +587,10 @@ Print it like this anyway?</translation>
     <message>
       <source>图层属性管理</source>
       <translation>Layer Properties Manager</translation>
+    </message>
+    <message>
+      <source>图纸 %1 中已有测量数据，它们将备份，并被当前图纸的测量数据替换。</source>
+      <translation>The drawing %1 has measurements already. They will be backed up, and replaced by those of this drawing.</translation>
     </message>
     <message>
       <source>图纸 %1 已损坏，以下内容未能读取：</source>
@@ -7293,6 +7301,10 @@ You must restart Corbelund Cad Viewer to finish switching language. Do you want 
     <message>
       <source>公式错误！</source>
       <translation>Formula error!</translation>
+    </message>
+    <message>
+      <source>函数%1最多保留%2位小数。小数点请用“.”</source>
+      <translation>The function %1 takes at most %2 decimals. The decimal point is "."</translation>
     </message>
     <message>
       <source>函数%1的参数个数不正确</source>

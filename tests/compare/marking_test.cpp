@@ -54,6 +54,14 @@ TEST_F(CompareMarks, ShowAtOnceInAnOpenDrawingBesideItsMeasurements) {
     item->createSubItem(WfItemType::text)->setText("mine");
     const WfQuantityDetailItem* mine = document.detailTable()->addItem(std::move(item));
     const int marksBefore = marksOf(&document)->markCount();
+    WfQuantityColumnManager& columns = *document.detailTable()->columnManager();
+    for (const int type : {WfQuantityColumn::kNumber, WfQuantityColumn::kList}) {
+        auto price = columns.createColumn("price" + QString::number(type));
+        price->setDataType(type);
+        price->setListValues({{"", {"25"}}});
+        price->setDefaultValue("25");
+        columns.addColumn(std::move(price));
+    }
 
     const WfDiffViewDialog* window = compareRevisions();
     for (int round = 0; round < 2; ++round) {
@@ -62,6 +70,7 @@ TEST_F(CompareMarks, ShowAtOnceInAnOpenDrawingBesideItsMeasurements) {
         EXPECT_EQ(document.detailTable()->itemCount(), 3);
         EXPECT_EQ(document.detailTable()->itemAt(0), mine);
         EXPECT_EQ(marksOf(&document)->markCount(), marksBefore + 2);
+        EXPECT_TRUE(document.detailTable()->itemAt(1)->typedValues().isEmpty()) << "a mark has no price";
     }
     delete window;
     run({"closeall"});

@@ -216,6 +216,8 @@ TEST_F(QuantityData, OfADeletedDrawingStayAwayFromANewOneOfItsName) {
         if (!isNew)
             setScale(100);
         run({"saveas", "2018", copy});
+        if (!isNew)
+            expectButton("否"); // They are offered once.
         for (const char* when : {"saved", "opened again"}) {
             EXPECT_EQ(table().itemCount(), 0) << when;
             EXPECT_EQ(table().scaleManager()->currentScaleFactor(0), isNew ? 1 : 100) << when;
@@ -225,9 +227,58 @@ TEST_F(QuantityData, OfADeletedDrawingStayAwayFromANewOneOfItsName) {
         run({"close"});
         ASSERT_TRUE(QFile::remove(copy));
     }
-    QList<QDateTime> times;
-    EXPECT_EQ(WfQuantityFileIndex::instance()->drawingsWithSameName(copy, times).size(), 3)
-        << "it may have been moved, and still wants its own";
+}
+
+TEST_F(QuantityData, OfADrawingThatWasReplacedAreOfferedWhenItIsPutBack) {
+    const QString source = makeDrawing("a.dwg"), plan = makeMeasuredDrawing("plan.dwg"), away = home.path("away.dwg");
+    for (int time = 0; time < 2; ++time) {
+        ASSERT_TRUE(QFile::rename(plan, away));
+        open(source);
+        run({"saveas", "2018", plan});
+        EXPECT_EQ(table().itemCount(), 0);
+        run({"close"});
+        EXPECT_TRUE(QFile::exists(fileOf(plan))) << "its own, without a measurement";
+
+        ASSERT_TRUE(QFile::remove(plan) && QFile::rename(away, plan));
+        expectDialog([&](QDialog& dialog) {
+            EXPECT_EQ(dialog.findChild<QTreeWidget*>()->topLevelItem(0)->text(0), plan);
+            click(dialog, "是");
+        });
+        open(plan);
+        EXPECT_EQ(table().itemCount(), 1);
+        run({"close"});
+    }
+}
+
+TEST_F(QuantityData, AreReplacedByThoseOfAnotherDrawingOnlyWhenTheUserAgrees) {
+    const QString plan = makeMeasuredDrawing("plan.dwg");
+    const QByteArray drawing = home.read("plan.dwg"), data = *readWholeFile(fileOf(plan));
+    open(makeMeasuredDrawing("other.dwg"));
+    measure();
+    for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
+        expectBox("plan.dwg 中已有测量数据", answer);
+        run({"saveas", "2018", plan});
+        EXPECT_EQ(home.read("plan.dwg") == drawing, answer == QMessageBox::No);
+        EXPECT_EQ(readWholeFile(fileOf(plan)) == data, answer == QMessageBox::No);
+    }
+    EXPECT_EQ(table().itemCount(), 2);
+    run({"saveas", "2018", plan});
+}
+
+TEST_F(QuantityData, BackupsAreLookedForWhereTheyLie) {
+    open(makeDrawing("plan.dwg"));
+    expectButton("从数据文件");
+    expectDialog([](QDialog& dialog) {
+        auto& files = static_cast<QFileDialog&>(dialog);
+        const QString usual = files.directory().path();
+        for (const QString& filter : {files.nameFilters()[1], files.nameFilters()[0]}) {
+            files.selectNameFilter(filter);
+            emit files.filterSelected(filter);
+            EXPECT_EQ(files.directory().path() + '/', filter.contains("wfd") ? quantityDataFolder() : usual + '/');
+        }
+        dialog.reject();
+    });
+    run({"import_table"});
 }
 
 TEST_F(QuantityData, ReachTheDiskWithoutAnExit) {

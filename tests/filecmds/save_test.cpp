@@ -219,7 +219,7 @@ TEST_F(Saving, ACopyInAnotherFormatShowsTheLayersThatTheUserSees) {
     const std::pair<const char*, const char*> copies[] = {{"save_as_version", "copy.dwg"}, {"save_as_dxf", "copy.dxf"}};
     for (const auto& [command, name] : copies) {
         expectFileDialog(home.path(name));
-        expectBox("成功！");
+        expectBox("成功！\n副本中有 3 个图层");
         run({command});
         const OdDbDatabasePtr copy = read(home.path(name));
         for (const Switches& each : kLayers) {

@@ -97,7 +97,11 @@ TEST_F(Items, AllClicksOfACountGoToOneItemWhichCanBeContinued) {
     EXPECT_EQ(parts(0), 4);
     EXPECT_TRUE(table().selectedItems().isEmpty());
 
-    atDialog([](QDialog& dialog) { QMetaObject::invokeMethod(&dialog, "reject", Qt::QueuedConnection); });
+    table().options()->setValue("category", "门");
+    atDialog([](QDialog& dialog) {
+        EXPECT_EQ(dialog.findChild<QLineEdit*>()->text(), "门");
+        QMetaObject::invokeMethod(&dialog, "reject", Qt::QueuedConnection);
+    });
     run("measure_count");
     EXPECT_EQ(table().itemCount(), 1);
 }

@@ -92,6 +92,7 @@ TEST_F(Quantities, FormulasGiveTheirValueOrTellWhereTheyFail) {
         {"(1+2", "缺少右括号", 4},
         {"1)", "多余的右括号", 1},
         {"1+sin(1,2)", "函数sin的参数个数不正确", 2},
+        {"round(长度*3,25)", "函数round最多保留15位小数。小数点请用“.”", 0},
         {"1[a", "注释缺少右方括号", 1},
         {QString(300, '('), "公式过长或括号过多", 200},
         {QString(10000, '('), "公式过长或括号过多", 4096},
@@ -266,7 +267,7 @@ TEST_F(Quantities, SummaryEqualsARecountAndKeepsWhatWasTyped) {
     EXPECT_FALSE(summary.isAggregatedRow(pricedRow));
 }
 
-TEST_F(Quantities, WhatWasTypedIntoASummaryGoesAlongWhenItsItemsAreRenamed) {
+TEST_F(Quantities, WhatWasTypedIntoASummaryStaysWithItsGroupWhoeverLeavesIt) {
     WfQuantityCollectTable& summary = *model.collectTable(0);
     addColumn(*summary.columnManager(), "note", Column::kText);
     const WfQuantityItemList items{addLength(1000, "a"), addLength(1000, "a"), addLength(1000, "b")};
@@ -283,19 +284,17 @@ TEST_F(Quantities, WhatWasTypedIntoASummaryGoesAlongWhenItsItemsAreRenamed) {
         return rows.join(' ');
     };
     EXPECT_EQ(renameAs("aab"), "aA2 bB1");
-    EXPECT_EQ(renameAs("ccb"), "cA2 bB1") << "and nothing stays behind, which would count twice";
-    EXPECT_EQ(renameAs("cdb"), "cA1 bB1 d1") << "only one of them";
-    EXPECT_EQ(renameAs("ddb"), "dA2 bB1") << "the other one follows";
-    EXPECT_EQ(renameAs("  b"), "dA bB1  2") << "no name is no other name";
-    EXPECT_EQ(renameAs("c b"), "dA bB1  1 c1");
-    EXPECT_EQ(renameAs("ccb"), "cA2 bB1");
-    EXPECT_EQ(renameAs("ddb"), "dA2 bB1");
-    EXPECT_EQ(renameAs("efb"), "dA bB1 e1 f1") << "to two names";
-    EXPECT_EQ(renameAs("dfb"), "dA1 bB1 f1");
-    EXPECT_EQ(renameAs("bfb"), "dA bB2 f1") << "what stands there stays";
-    EXPECT_EQ(renameAs("bfg"), "dA bB1 f1 g1");
-    EXPECT_EQ(renameAs("ffg"), "dA bB f2 g1") << "a category with items of its own";
-    EXPECT_EQ(renameAs("hhg"), "dA bB g1 h2") << "they have left long ago";
+    EXPECT_EQ(renameAs("acb"), "aA1 bB1 c1") << "one was corrected";
+    EXPECT_EQ(renameAs("ccb"), "aA bB1 c2");
+    EXPECT_EQ(renameAs("bab"), "aA1 bB2");
+    EXPECT_EQ(renameAs("aaa"), "aA3 bB");
+
+    items[1]->setValue("thick", 2.0);
+    summary.setGroupFields({"category", "thick"});
+    EXPECT_EQ(renameAs("dda"), "aA1 bB d1 d1");
+    summary.row(3, 0)->setValue("note", "D");
+    summary.setGroupFields({"category"});
+    EXPECT_EQ(renameAs("dda"), "aA1 bB dD2") << "two rows have become one";
 }
 
 TEST_F(Quantities, ASummaryTellsNumbersApartThatOnlyLookAlike) {

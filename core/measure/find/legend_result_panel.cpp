@@ -226,11 +226,11 @@ void WfLegendResultPanel::light(int row, bool on) {
 
 void WfLegendResultPanel::createItem() {
     const QPointer<WfLegendResultPanel> guard(this);
-    WfMeasureCountDialog answers(WfMeasureCountDialog::CreateItem);
-    if (execDialog(answers) != QDialog::Accepted || !guard || !view())
-        return;
-    WfQuantityModel* document = quantityModelOf(database());
+    const QPointer<WfQuantityModel> document = quantityModelOf(database());
     if (!document)
+        return;
+    WfMeasureCountDialog answers(WfMeasureCountDialog::CreateItem, document->options()->value("category").toString());
+    if (execDialog(answers) != QDialog::Accepted || !guard || !view() || !document)
         return;
     // Marks lie on the sheet, so the places must be as it has them.
     if (const OdGsView* sheet = layoutGsView(*view()))

@@ -6,7 +6,7 @@
 namespace {
 
 using Column = WfQuantityColumn;
-using Key = WfQuantityCollectTable::Key;
+using Key = QPair<WfLayoutHandle, QStringList>;
 
 constexpr int kRegroupingDelayMs = 50;
 constexpr int kManyRows = 100;
@@ -214,12 +214,6 @@ std::vector<const Column*> WfQuantityCollectTable::groupColumns() const {
 
 bool WfQuantityCollectTable::collect(WfQuantityCollectItem& row, const Items& items) const {
     bool changed = false;
-    if (!items.empty())
-        row.m_items.clear();
-    for (const WfQuantityDetailItem* item : items) {
-        row.m_items.push_back(item->id());
-        row.m_everyItem.insert(item->id());
-    }
     for (const Column* column : m_columns->columns()) {
         const bool isGroupField = m_groupFields.contains(column->code());
         if (m_columns->owns(*column) || (isGroupField && items.empty()))
@@ -231,34 +225,6 @@ bool WfQuantityCollectTable::collect(WfQuantityCollectItem& row, const Items& it
         changed = true;
     }
     return changed;
-}
-
-WfQuantityCollectTable::Items WfQuantityCollectTable::takeRenamed(QHash<Key, Items>& groups,
-                                                                  WfQuantityCollectItem& row) const {
-    const std::vector<const Column*> columns = groupColumns();
-    const std::vector<int> formerItems = std::exchange(row.m_items, {});
-    std::optional<Key> newKey;
-    for (const int id : formerItems) {
-        const WfQuantityDetailItem* item = m_model.detailTable()->itemById(id);
-        if (!item)
-            continue;
-        const Key key = keyOf(*item, columns);
-        // Who has emptied the cells may be about to type another name.
-        if (key.second.join(QString()).isEmpty()) {
-            row.m_items = formerItems;
-            return {};
-        }
-        if (newKey.value_or(key) != key)
-            return {};
-        newKey = key;
-    }
-    const auto group = newKey ? groups.find(*newKey) : groups.end();
-    const auto isOwn = [&](const WfQuantityDetailItem* item) { return row.m_everyItem.contains(item->id()); };
-    if (group == groups.end() || !std::all_of(group->begin(), group->end(), isOwn))
-        return {};
-    Items items = std::move(*group);
-    groups.erase(group);
-    return items;
 }
 
 void WfQuantityCollectTable::recompute() {
@@ -273,16 +239,12 @@ void WfQuantityCollectTable::recompute() {
         items.push_back(item);
     }
 
+    // What was typed stays with its group, and goes first where fewer group fields make two rows one.
+    QList<WfQuantityCollectItem*> formerRows = allRows();
+    std::stable_partition(formerRows.begin(), formerRows.end(), [](const auto* row) { return row->isUsersWork(); });
     std::vector<std::pair<WfQuantityCollectItem*, Items>> rows;
-    for (WfQuantityCollectItem* row : allRows())
-        rows.emplace_back(row, row->isUsersWork() ? groups.take(keyOf(*row, columns)) : Items());
-    // What was typed goes along when the items get another name, even if they have got it one by one.
-    for (auto& [row, items] : rows)
-        if (items.empty() && row->isUsersWork() && !row->isManual())
-            items = takeRenamed(groups, *row);
-    for (auto& [row, items] : rows)
-        if (!row->isUsersWork())
-            items = groups.take(keyOf(*row, columns));
+    for (WfQuantityCollectItem* row : formerRows)
+        rows.emplace_back(row, groups.take(keyOf(*row, columns)));
     const auto isEmpty = [](const auto& row) { return row.second.empty(); };
     const auto emptyCount = std::count_if(rows.begin(), rows.end(), isEmpty);
     setReloading(groups.size() + emptyCount > kManyRows);

@@ -2,7 +2,6 @@
 
 #include "core/quantity/model/cells.h"
 
-#include <QSet>
 #include <QTimer>
 
 class WfQuantityDetailItem;
@@ -41,8 +40,6 @@ private:
     WfQuantityCollectTable& m_table;
     int m_id;
     WfLayoutHandle m_layout = 0;
-    std::vector<int> m_items; ///< Ids as of the last regrouping, or of those whose new name is awaited.
-    QSet<int> m_everyItem;    ///< Also of those that have left.
     bool m_manual = false, m_inTable = false;
     QVariantMap m_collected; ///< Of the detail table's columns, the group fields included.
 };
@@ -52,8 +49,6 @@ class WfQuantityCollectTable : public QObject {
     Q_OBJECT
 
 public:
-    using Key = QPair<WfLayoutHandle, QStringList>; ///< What the items of a row share: the group fields as shown.
-
     explicit WfQuantityCollectTable(WfQuantityModel& model);
     ~WfQuantityCollectTable() override;
 
@@ -104,8 +99,6 @@ private:
     void followDetailTable();
     void scheduleRegrouping();
     std::vector<const WfQuantityColumn*> groupColumns() const;
-    /// The items that have left the row, when all have got the same new name and nobody else's are there.
-    Items takeRenamed(QHash<Key, Items>& groups, WfQuantityCollectItem& row) const;
     /// True when a value changed.
     bool collect(WfQuantityCollectItem& row, const Items& items) const;
     void showGroupFields();

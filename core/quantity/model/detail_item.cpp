@@ -70,9 +70,13 @@ void WfQuantityDetailItem::setCategory(const QString& category) {
         const QVariant chosen = m_listChoices.value(code);
         const bool isOffered = column->valueChoices(category).contains(chosen.toString());
         dropColumn(code);
-        store(*column, {}, isOffered ? chosen : column->defaultValue(category), category);
+        store(*column, {}, isOffered ? chosen : defaultValue(*column), category);
     }
     changed();
+}
+
+QVariant WfQuantityDetailItem::defaultValue(const Column& column) const {
+    return m_type == WfItemType::difference ? QVariant() : column.defaultValue(m_category);
 }
 
 void WfQuantityDetailItem::setLayerName(const QString& name) {

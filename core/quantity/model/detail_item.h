@@ -69,6 +69,8 @@ private:
     friend class WfQuantityFile;
 
     QVariant plainValue(const WfQuantityColumn& column) const override;
+    /// The marks of a comparison get none: prices on them would be summed up with those of work.
+    QVariant defaultValue(const WfQuantityColumn& column) const;
     QVariant measuredValue(WfQuantityColumn::Role role) const;
     QVariant styleValue(const QString& key) const;
     void setStyleValue(const QString& key, const QVariant& value);

@@ -91,7 +91,7 @@ void WfQuantityDetailTable::complete(WfQuantityDetailItem& item) {
             item.setValueWithFormula("thick", formula, formula.isEmpty() ? thickness : QVariant());
     }
     for (const WfQuantityColumn* column : m_columns->columns())
-        if (const QVariant value = column->defaultValue(item.category()); value.isValid() && isEmpty(column->code()))
+        if (const QVariant value = item.defaultValue(*column); value.isValid() && isEmpty(column->code()))
             item.setValue(column->code(), value);
     if (!isValidMarkLayer(item.layerName()))
         item.m_layerName = defaultLayer(item.type());

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int kLongestFormula = 4096, kDeepestBracket = 200;
+constexpr int kLongestFormula = 4096, kDeepestBracket = 200, kMostDigits = 15;
 constexpr double kErrorNumber = std::numeric_limits<double>::quiet_NaN();
 
 /// Chinese input methods write the wide signs.
@@ -221,6 +221,10 @@ private:
             throw Failure{WfTableTr::tr("函数%1的参数个数不正确").arg(name), token.position};
         if (operation == Round && arguments == 1)
             m_steps.push_back({Number});
+        // Who writes 3,25 for 3.25 would get three times the number.
+        if (operation == Round && m_steps.back().number > kMostDigits)
+            throw Failure{WfTableTr::tr("函数%1最多保留%2位小数。小数点请用“.”").arg(name).arg(kMostDigits),
+                          token.position};
         m_steps.push_back({operation});
     }
 

@@ -26,11 +26,17 @@ bool isDataFileName(const QString& name) {
     return name.endsWith(".wfd") && !name.contains('/');
 }
 
+/// See WfQuantityFileIndex::releaseName().
+QString releasedFolder(const QString& dataFile) {
+    return '/' + dataFile.chopped(4) + '/';
+}
+
 QString looseName(const QString& name) {
     return name.simplified().toCaseFolded();
 }
 
-/// By what a sheet is known again, the surest first. The handle decides between names that differ in case or blanks.
+/// By what a sheet is known again, the surest first: revisions come with sheets that were numbered anew, or whose names
+/// were retyped. The handle decides between names that differ in case or blanks.
 constexpr QString (*kSignsOfSheets[])(WfLayoutHandle, const QString&) = {
     [](WfLayoutHandle layout, const QString& name) { return QString::number(layout) + ' ' + name; },
     [](WfLayoutHandle, const QString& name) { return name; },
@@ -185,7 +191,7 @@ bool WfQuantityFileIndex::releaseName(const QString& drawing) {
     return update(
         [&] {
             if (const QString name = m_table.take(path.filePath()); !name.isEmpty())
-                m_table.insert(path.path() + '/' + name.chopped(4) + '/' + path.fileName(), name);
+                m_table.insert(path.path() + releasedFolder(name) + path.fileName(), name);
         },
         nullptr);
 }
@@ -218,28 +224,25 @@ bool WfQuantityFileIndex::copyQuantityFile(const QString& fromDrawing, const QSt
     return bytes && source != quantityFileFor(toDrawing) && replaceQuantityData(toDrawing, *bytes, error);
 }
 
-QStringList WfQuantityFileIndex::mappedDrawings(QList<QDateTime>& times) const {
+QList<WfMappedDrawing>
+WfQuantityFileIndex::mappedDrawings(const std::function<bool(const QString& path)>& isWanted) const {
     takeStoredTable();
-    QMultiMap<QDateTime, QString> byTime;
-    for (auto entry = m_table.cbegin(); entry != m_table.cend(); ++entry)
-        if (const QFileInfo file(m_folder + entry.value()); file.exists())
-            byTime.insert(file.lastModified(), entry.key());
-    times = byTime.keys();
-    QStringList drawings = byTime.values();
-    std::reverse(times.begin(), times.end());
-    std::reverse(drawings.begin(), drawings.end());
+    const Table table = m_table; // `isWanted` may read it anew.
+    QList<WfMappedDrawing> drawings;
+    for (auto entry = table.cbegin(); entry != table.cend(); ++entry) {
+        const QFileInfo file(m_folder + entry.value());
+        if (file.exists() && isWanted(entry.key()))
+            drawings.append(
+                {entry.key(), QString(entry.key()).replace(releasedFolder(entry.value()), "/"), file.lastModified()});
+    }
+    std::stable_sort(drawings.begin(), drawings.end(), [](auto& a, auto& b) { return a.time > b.time; });
     return drawings;
 }
 
-QStringList WfQuantityFileIndex::drawingsWithSameName(const QString& drawing, QList<QDateTime>& times) const {
-    QStringList drawings = mappedDrawings(times);
-    for (int index = drawings.size() - 1; index >= 0; --index) {
-        if (baseNameOf(drawings[index]).compare(baseNameOf(drawing), Qt::CaseInsensitive) == 0)
-            continue;
-        drawings.removeAt(index);
-        times.removeAt(index);
-    }
-    return drawings;
+QList<WfMappedDrawing> WfQuantityFileIndex::drawingsWithSameName(const QString& drawing) const {
+    return mappedDrawings([&](const QString& other) {
+        return baseNameOf(other).compare(baseNameOf(drawing), Qt::CaseInsensitive) == 0 && isMeasured(other);
+    });
 }
 
 bool WfQuantityFileIndex::layoutsNeedMapping(const QJsonObject& data, const OdDbDatabase& database,

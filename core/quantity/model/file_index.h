@@ -16,6 +16,13 @@ WfLayoutNames layoutNamesOf(const OdDbDatabase& database);
 /// sheets anew, and by handle only where neither name has a namesake. Model space isn't in it.
 WfLayoutMap matchLayouts(const WfLayoutNames& ofData, const WfLayoutNames& ofDrawing);
 
+/// One whose quantity file exists.
+struct WfMappedDrawing {
+    QString path;      ///< By which the index knows it.
+    QString shownPath; ///< Where it lies, or lay before another drawing got its name.
+    QDateTime time;    ///< Of its quantity file.
+};
+
 /// Which quantity file belongs to which drawing: "tables.map" in the data folder. Every change is written at once, and
 /// at the start files that no entry names are taken up again. Paths that go in and out are whole.
 class WfQuantityFileIndex {
@@ -26,6 +33,7 @@ public:
     /// Empty when there is none. What startWriting() writes there has been written then.
     QString quantityFileFor(const QString& drawing) const;
     QString quantityFileForDatabase(const OdDbDatabase* database) const;
+    bool isMeasured(const QString& drawing) const { return holdsMeasurements(quantityFileFor(drawing)); }
     QString newQuantityFileName(const QString& drawing) const;
     bool addMapping(const QString& drawing, const QString& file, QString* error = nullptr);
     /// Deletes the file, too.
@@ -45,10 +53,10 @@ public:
     bool replaceQuantityData(const QString& drawing, const QByteArray& bytes, QString* error = nullptr);
     bool copyQuantityFile(const QString& fromDrawing, const QString& toDrawing, QString* error = nullptr);
 
-    /// Drawings whose quantity file exists, the newest first, with the times of these files.
-    QStringList mappedDrawings(QList<QDateTime>& times) const;
-    /// Those whose file has the same name, in any case and with or without ".dwg".
-    QStringList drawingsWithSameName(const QString& drawing, QList<QDateTime>& times) const;
+    /// The newest first.
+    QList<WfMappedDrawing> mappedDrawings(const std::function<bool(const QString& path)>& isWanted) const;
+    /// Measured ones whose file has the same name, in any case and with or without ".dwg".
+    QList<WfMappedDrawing> drawingsWithSameName(const QString& drawing) const;
 
     /// True when items lie on a sheet that the drawing lacks, and the drawing has one that gets no items.
     static bool layoutsNeedMapping(const QJsonObject& data, const OdDbDatabase& database, WfLayoutNames& dataLayouts,
