@@ -55,23 +55,24 @@ Piece extentsPiece(OdGsView& view) {
     return piece;
 }
 
-/// For every type of plot but that of a layout.
 Piece pieceToPlot(const PlotSettingsData& settings, const OdDbLayout& layout, OdGsView& view) {
-    if (settings.plotType == kPlotView)
+    if (settings.plotType == PlotSettingsData::Layout)
+        return {OdGsCamera(), {}, false};
+    if (settings.plotType == PlotSettingsData::View)
         return pieceSeenBy(OdAbstractViewPE(namedView(*layout.database(), settings.viewName)).camera());
     // A layout that was never shown has no viewport; the Gs view then looks from above.
     const OdDbObjectPtr record = view.clientViewInfo().viewportObjectId.openObject();
     const OdAbstractViewPE stored(record ? static_cast<const OdRxObject*>(record.get()) : &view);
     const SpaceVars& model = layout.database()->header().model;
     switch (settings.plotType) {
-    case kPlotDisplay: return pieceSeenBy(stored.camera());
-    case kPlotLimits:
+    case PlotSettingsData::Display: return pieceSeenBy(stored.camera());
+    case PlotSettingsData::Limits:
         if (!isPlan(stored))
             return extentsPiece(view);
         return layout.isModelLayout()
                    ? pieceOf(stored, seenFrom(stored, model.limmin, model.limmax))
                    : pieceOf(stored, seenFrom(stored, layout.data().limitsMin, layout.data().limitsMax));
-    case kPlotWindow: return pieceOf(stored, {settings.windowMin, settings.windowMax});
+    case PlotSettingsData::Window: return pieceOf(stored, {settings.windowMin, settings.windowMax});
     default: return extentsPiece(view);
     }
 }
@@ -134,16 +135,7 @@ OdGsLayoutHelperPtr odplotDevice(OdDbObjectId layout, const PlotSettingsData& se
 }
 
 void odplotPlaceDrawing(OdGsLayoutHelper& device, const PlotSettingsData& settings, const OdGsPage& page, int dpi) {
-    OdGsCamera camera;
-    OdPlotPlace place;
-    if (settings.plotType == kPlotLayout) {
-        OdGePoint2d corner;
-        place = odplotPlaceOfLayout(settings, page, corner);
-        camera.dolly(OdGeVector3d((corner + place.field / 2).asVector()));
-    } else {
-        const Piece piece = pieceToPlot(settings, *device.layoutId().open<OdDbLayout>(), *device.viewAt(0));
-        camera = piece.camera;
-        place = odplotPlace(settings, page, piece.size, piece.isCut);
-    }
-    placeView(device, camera, place, odplotPrintableSize(page), dpi / kInchOfPaper);
+    const Piece piece = pieceToPlot(settings, *device.layoutId().open<OdDbLayout>(), *device.viewAt(0));
+    const OdPlotPlace place = odplotPlace(settings, page, piece.size, piece.isCut);
+    placeView(device, piece.camera, place, odplotPrintableSize(page), dpi / kInchOfPaper);
 }
