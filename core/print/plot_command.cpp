@@ -54,7 +54,7 @@ void pickWindow(OdDbCommandContext& context, OdqPlotDialog& dialog) {
     if (dialog.validator().setPlotWindowArea(settings, inStoredView(dialog, *view, first),
                                              inStoredView(dialog, *view, second)) != eOk)
         return;
-    (void)dialog.validator().setPlotType(settings, PlotSettingsData::Window);
+    (void)dialog.validator().setPlotType(settings, kPlotWindow);
 }
 
 /// "Display" is what the screen shows, while the drawing knows what was chosen, maybe in a window of another shape. So

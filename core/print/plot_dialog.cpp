@@ -301,11 +301,7 @@ void OdqPlotDialog::PrinterPlotter_currentIndexChanged(const QString& qsText) {
     changePaper([&] { useDevice(chosen); });
     updatePrinterInfo();
     fillPaperSizes();
-    // The new paper may lie the other way round.
-    updatePlotOffset();
-    updateOrientation();
-    // A sheet that had no paper takes the units of this one.
-    updatePlotScale();
+    updateAll();
 }
 
 void OdqPlotDialog::updatePrinterInfo() {
@@ -356,12 +352,9 @@ void OdqPlotDialog::PaperSizes_currentIndexChanged(const QString&) {
         if (m_validator->setCanonicalMediaName(*m_settings, chosen) != eOk)
             return fillPaperSizes();
         m_hasChosenPaper = true;
-        useUnitsOfPaper(Data::Millimetres); // In which devices measure theirs.
+        useUnitsOfPaper(kPaperMillimetres); // In which devices measure theirs.
     });
-    updatePlotArea();
-    updatePlotOffset();
-    updatePlotScale();
-    updateOrientation();
+    updateAll();
 }
 
 // Buttons

@@ -94,27 +94,27 @@ void OdqPlotDialog::updatePlotArea() {
         const QSignalBlocker quiet(m_views);
         if (!data().viewName.isEmpty())
             choose(*m_views, data().viewName);
-        m_views->setVisible(data().plotType == Data::View);
+        m_views->setVisible(data().plotType == kPlotView);
         // The view that is shown is the one that will be plotted.
-        if (data().viewName.isEmpty() && data().plotType == Data::View) {
+        if (data().viewName.isEmpty() && data().plotType == kPlotView) {
             m_views->setCurrentIndex(0);
             (void)m_validator->setPlotViewName(*m_settings, m_views->currentText());
         }
     }
-    m_window->setVisible(data().plotType == Data::Window);
+    m_window->setVisible(data().plotType == kPlotWindow);
 }
 
 void OdqPlotDialog::PlotArea_currentIndexChanged(const QString& qsText) {
     const int chosen = indexIn(kPlotTypes, qsText);
     if (chosen == data().plotType)
         return;
-    if (chosen == Data::Window) {
+    if (chosen == kPlotWindow) {
         const OdGeVector2d size = data().windowMax - data().windowMin;
         if (!(size.x > 0 && size.y > 0))
             return done(PicksWindow);
     }
     (void)m_validator->setPlotType(*m_settings, chosen);
-    if (data().plotType == Data::Layout) {
+    if (data().plotType == kPlotLayout) {
         if (m_centered->isChecked())
             (void)m_validator->setPlotOrigin(*m_settings, {});
         if (m_fit->isChecked())
@@ -137,7 +137,7 @@ bool OdqPlotDialog::isFitted() const {
 }
 
 std::pair<QString, QString> OdqPlotDialog::scaleTexts() const {
-    const int decimals = data().paperUnits == Data::Inches ? 2 : 4;
+    const int decimals = data().paperUnits == kPaperInches ? 2 : 4;
     const double numerator = isFitted() ? plotScaleValue(0, 0) : data().scaleNumerator;
     const double denominator = isFitted() ? plotScaleValue(0, 1) : data().scaleDenominator;
     return {QString::number(numerator, 'f', decimals), QString::number(denominator, 'f', decimals)};
@@ -156,7 +156,7 @@ void OdqPlotDialog::updatePlotScale() {
         m_scales->setEnabled(!fits);
     }
     check(*m_fit, fits);
-    m_fit->setEnabled(data().plotType != Data::Layout);
+    m_fit->setEnabled(data().plotType != kPlotLayout);
     const auto [numerator, denominator] = scaleTexts();
     setNumber(*m_numerator, numerator);
     setNumber(*m_denominator, denominator);
@@ -166,7 +166,7 @@ void OdqPlotDialog::updatePlotScale() {
     m_scaleWeights->setEnabled(!has(Data::ModelType));
     const QSignalBlocker quiet(m_units);
     const QString units = textAt(kPaperUnits, data().paperUnits);
-    choose(*m_units, units.isEmpty() ? textAt(kPaperUnits, Data::Millimetres) : units);
+    choose(*m_units, units.isEmpty() ? textAt(kPaperUnits, kPaperMillimetres) : units);
 }
 
 void OdqPlotDialog::PlotScaleFitToPaper_changed() {
@@ -225,7 +225,7 @@ void OdqPlotDialog::PlotScaleLineweights_changed() {
 
 std::pair<QString, QString> OdqPlotDialog::plotOffsetTexts() const {
     const OdGeVector2d offset = odgsPageOf(data()).offset / data().paperUnit();
-    const int decimals = data().paperUnits == Data::Inches ? 6 : 2;
+    const int decimals = data().paperUnits == kPaperInches ? 6 : 2;
     return {QString::number(offset.x, 'f', decimals), QString::number(offset.y, 'f', decimals)};
 }
 
@@ -239,7 +239,7 @@ void OdqPlotDialog::updatePlotOffset() {
     for (QWidget* control : std::initializer_list<QWidget*>{m_x, m_y, m_xUnit, m_yUnit})
         control->setEnabled(!centered);
     check(*m_centered, centered);
-    m_centered->setEnabled(data().plotType != Data::Layout);
+    m_centered->setEnabled(data().plotType != kPlotLayout);
 }
 
 void OdqPlotDialog::PlotOffset_edited() {

@@ -17,7 +17,7 @@ bool hasSize(const OdDbPaperInfo& paper, double width, double height) {
 
 void usePaper(PlotSettingsData& settings, const OdDbPaperInfo& paper) {
     if (!settings.hasPaper())
-        settings.paperUnits = PlotSettingsData::Millimetres;
+        settings.paperUnits = kPaperMillimetres;
     settings.mediaName = paper.canonicalName;
     settings.paperWidth = paper.width;
     settings.paperHeight = paper.height;

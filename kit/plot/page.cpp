@@ -34,14 +34,14 @@ double odplotScaleOf(const PlotSettingsData& settings) {
 
 bool odplotFits(const PlotSettingsData& settings) {
     return settings.flags & PlotSettingsData::UseStandardScale && settings.scaleType == 0 &&
-           settings.plotType != PlotSettingsData::Layout;
+           settings.plotType != kPlotLayout;
 }
 
 OdPlotPlace odplotPlace(const PlotSettingsData& settings, const OdGsPage& page, const OdGeVector2d& size, bool isCut) {
     const OdGeVector2d printable = odplotPrintableSize(page);
     if (!isUsable(printable.x) || !isUsable(printable.y))
         refuse("The margins leave no room on the paper.");
-    const bool isLayout = settings.plotType == PlotSettingsData::Layout;
+    const bool isLayout = settings.plotType == kPlotLayout;
     const bool isFlat = !isUsable(size.x) || !isUsable(size.y), isPoint = !isUsable(size.x) && !isUsable(size.y);
     if (!isLayout && (!std::isfinite(size.x) || !std::isfinite(size.y) || isPoint || (isCut && isFlat)))
         refuse("The plot area is empty.");

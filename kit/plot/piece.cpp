@@ -56,23 +56,23 @@ Piece extentsPiece(OdGsView& view) {
 }
 
 Piece pieceToPlot(const PlotSettingsData& settings, const OdDbLayout& layout, OdGsView& view) {
-    if (settings.plotType == PlotSettingsData::Layout)
+    if (settings.plotType == kPlotLayout)
         return {OdGsCamera(), {}, false};
-    if (settings.plotType == PlotSettingsData::View)
+    if (settings.plotType == kPlotView)
         return pieceSeenBy(OdAbstractViewPE(namedView(*layout.database(), settings.viewName)).camera());
     // A layout that was never shown has no viewport; the Gs view then looks from above.
     const OdDbObjectPtr record = view.clientViewInfo().viewportObjectId.openObject();
     const OdAbstractViewPE stored(record ? static_cast<const OdRxObject*>(record.get()) : &view);
     const SpaceVars& model = layout.database()->header().model;
     switch (settings.plotType) {
-    case PlotSettingsData::Display: return pieceSeenBy(stored.camera());
-    case PlotSettingsData::Limits:
+    case kPlotDisplay: return pieceSeenBy(stored.camera());
+    case kPlotLimits:
         if (!isPlan(stored))
             return extentsPiece(view);
         return layout.isModelLayout()
                    ? pieceOf(stored, seenFrom(stored, model.limmin, model.limmax))
                    : pieceOf(stored, seenFrom(stored, layout.data().limitsMin, layout.data().limitsMax));
-    case PlotSettingsData::Window: return pieceOf(stored, {settings.windowMin, settings.windowMax});
+    case kPlotWindow: return pieceOf(stored, {settings.windowMin, settings.windowMax});
     default: return extentsPiece(view);
     }
 }

@@ -16,12 +16,12 @@ constexpr double kRim = 5; ///< Printers leave as much.
 bool isChosen(const PlotSettingsData& stored, const PlotSettingsData& settings) {
     const bool hasDevice = !OdDbPlotSettingsValidator::isNoDevice(stored.device);
     switch (stored.plotType) {
-    case PlotSettingsData::View:
-    case PlotSettingsData::Window: return true;
+    case kPlotView:
+    case kPlotWindow: return true;
     // Drawings of other offices say "what is on the screen", and nobody knows what was.
-    case PlotSettingsData::Display: return hasDevice && (!odplotFits(stored) || stored.device.iEquals(settings.device));
+    case kPlotDisplay: return hasDevice && (!odplotFits(stored) || stored.device.iEquals(settings.device));
     // Drawings whose model space has the set-up of a sheet: at 1:1, next to nothing of a building is on the paper.
-    case PlotSettingsData::Layout: return false;
+    case kPlotLayout: return false;
     default: return hasDevice;
     }
 }
@@ -101,7 +101,7 @@ void chooseWindow(PlotSettingsData& settings, const OdGsView& view, const OdGeEx
     OdGeExtents2d window = box;
     window.inflate(kMargin * box.diagonal().length());
     const OdGeVector2d shift = OdAbstractViewPE(record).viewOffset();
-    settings.plotType = PlotSettingsData::Window;
+    settings.plotType = kPlotWindow;
     settings.windowMin = window.minPoint() + shift;
     settings.windowMax = window.maxPoint() + shift;
 }
@@ -172,7 +172,7 @@ void odplotPropose(OdDbObjectId layoutId, PlotSettingsData& settings) {
         piece = odplotPieceToPropose(*device);
     else if (!piece.box.isValidExtents())
         return;
-    settings.plotType = piece.isWhole ? PlotSettingsData::Extents : PlotSettingsData::Display;
+    settings.plotType = piece.isWhole ? kPlotExtents : kPlotDisplay;
     const OdGeVector2d size = piece.box.convert2d().diagonal();
     if (!isModel || (!piece.isWhole && (size.x < seen.fieldWidth || size.y < seen.fieldHeight)))
         chooseWindow(settings, view, piece.box.convert2d());

@@ -62,6 +62,8 @@ struct ColorData : RecordOf<ObjectData, OdDbKind::Color> {
 
 /// In millimetres, as papers are measured.
 inline constexpr double kInchOfPaper = 25.4;
+enum OdPaperUnits { kPaperInches, kPaperMillimetres, kPaperPixels };
+enum OdPlotType { kPlotDisplay, kPlotExtents, kPlotLimits, kPlotView, kPlotWindow, kPlotLayout };
 
 /// A page setup. Sizes on the paper are millimetres, whatever `paperUnits` says.
 struct PlotSettingsData : RecordOf<ObjectData, OdDbKind::PlotSettings, OdDbKind::Layout> {
@@ -77,17 +79,14 @@ struct PlotSettingsData : RecordOf<ObjectData, OdDbKind::PlotSettings, OdDbKind:
         DrawViewportsFirst = 512,
         ModelType = 1024,
     };
-    enum PaperUnits { Inches, Millimetres, Pixels };
-    enum PlotType { Display, Extents, Limits, View, Window, Layout };
-
     OdString pageSetupName, device = "none_device", mediaName, styleSheet;
     int16_t flags = UseStandardScale | UsePlotStyles | PrintLineWeights | DrawViewportsFirst;
     double marginLeft = 0, marginBottom = 0, marginRight = 0, marginTop = 0;
     double paperWidth = 0, paperHeight = 0;
     OdGePoint2d origin, imageOrigin;
-    int16_t paperUnits = Inches;
+    int16_t paperUnits = kPaperInches;
     int16_t rotation = 0; ///< Quarter turns counter-clockwise.
-    int16_t plotType = Layout;
+    int16_t plotType = kPlotLayout;
     OdGePoint2d windowMin, windowMax;
     OdString viewName;
     double scaleNumerator = 1, scaleDenominator = 1;
@@ -97,9 +96,9 @@ struct PlotSettingsData : RecordOf<ObjectData, OdDbKind::PlotSettings, OdDbKind:
     OdDbObjectId shadeStyle;
 
     /// How many millimetres the scale means by a unit of paper.
-    double paperUnit() const { return paperUnits == Inches ? kInchOfPaper : 1; }
+    double paperUnit() const { return paperUnits == kPaperInches ? kInchOfPaper : 1; }
     /// Pixels are for pictures.
-    bool hasPaper() const { return paperWidth > 0 && paperHeight > 0 && paperUnits != Pixels; }
+    bool hasPaper() const { return paperWidth > 0 && paperHeight > 0 && paperUnits != kPaperPixels; }
     OD_FIELDS(pageSetupName, device, mediaName, styleSheet, flags, marginLeft, marginBottom, marginRight, marginTop,
               paperWidth, paperHeight, origin, imageOrigin, paperUnits, rotation, plotType, windowMin, windowMax,
               viewName, scaleNumerator, scaleDenominator, scaleType, scaleFactor, shadeMode, shadeQuality, shadeDpi,
