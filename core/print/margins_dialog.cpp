@@ -25,12 +25,6 @@ constexpr Row kRows[] = {
     {"lineEditBottomMargin", QT_TRANSLATE_NOOP("WfPrintMarginsDialog", "下边距："), "label_5", "label_8"},
 };
 
-QPageLayout layoutOf(const QPrinter& printer) {
-    QPageLayout layout = printer.pageLayout();
-    layout.setUnits(QPageLayout::Millimeter);
-    return layout;
-}
-
 } // namespace
 
 WfPrintMarginsDialog::WfPrintMarginsDialog(QPrinter& printer, QWidget* parent) : WfDialog(parent), m_printer(printer) {
@@ -42,7 +36,7 @@ WfPrintMarginsDialog::WfPrintMarginsDialog(QPrinter& printer, QWidget* parent) :
     auto* grids = new QHBoxLayout;
     grids->setSpacing(6);
     column->addLayout(grids, 1);
-    const QMarginsF margins = layoutOf(printer).margins();
+    const QMarginsF margins = printer.pageLayout().margins(QPageLayout::Millimeter);
     const double values[] = {margins.left(), margins.top(), margins.right(), margins.bottom()};
     QGridLayout* grid = nullptr;
     for (size_t i = 0; i < m_edits.size(); ++i) {
@@ -81,7 +75,7 @@ bool WfPrintMarginsDialog::setMargins() {
     }
     // Qt takes margins that meet each other.
     const QMarginsF margins(values[0], values[1], values[2], values[3]);
-    const QRectF room = layoutOf(m_printer).fullRect().marginsRemoved(margins);
+    const QRectF room = m_printer.pageLayout().fullRect(QPageLayout::Millimeter).marginsRemoved(margins);
     return room.width() >= kLeastRoom && room.height() >= kLeastRoom &&
            m_printer.setPageMargins(margins, QPageLayout::Millimeter);
 }

@@ -54,8 +54,7 @@ void pickWindow(OdDbCommandContext& context, OdqPlotDialog& dialog) {
     if (dialog.validator().setPlotWindowArea(settings, inStoredView(dialog, *view, first),
                                              inStoredView(dialog, *view, second)) != eOk)
         return;
-    constexpr int kWindow = 4;
-    (void)dialog.validator().setPlotType(settings, kWindow);
+    (void)dialog.validator().setPlotType(settings, kPlotWindow);
 }
 
 /// "Display" is what the screen shows, while the drawing knows what was chosen, maybe in a window of another shape. So
@@ -104,19 +103,12 @@ std::unique_ptr<QPrinter> printerFor(OdDbCommandContext& context, const PlotSett
     return printer;
 }
 
-OdPlotMargins leastMarginsOf(const QPrinter& printer) {
-    QPageLayout layout = printer.pageLayout();
-    layout.setUnits(QPageLayout::Millimeter);
-    const QMarginsF margins = layout.minimumMargins();
-    return {margins.left(), margins.bottom(), margins.right(), margins.top()};
-}
-
 void showStatus(const QString& text, int ms) {
     getIqApplication()->showStatusMessage(text, ms);
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
 }
 
-OdPlot recordPlot(const OdqPlotDialog& dialog, const OdPlotMargins& margins, OdDbCommandContext& context,
+OdPlot recordPlot(const OdqPlotDialog& dialog, const QMarginsF& margins, OdDbCommandContext& context,
                   WfPlotProgress& progress) {
     showStatus(WfCommandTr::tr("请等待 - 准备中..."), 0);
     OdPlot plot(dialog.layoutId(), dialog.plotSettings().data(), margins, &progress);
@@ -178,7 +170,7 @@ bool plotAsSet(const OdqPlotDialog& dialog, QString& file, OdDbCommandContext& c
     try {
         if (printer)
             setUp(*printer, dialog);
-        const OdPlot plot = recordPlot(dialog, printer ? leastMarginsOf(*printer) : OdPlotMargins(), context, progress);
+        const OdPlot plot = recordPlot(dialog, printer ? leastMarginsOf(*printer) : QMarginsF(), context, progress);
         if (!acceptsWhiteLines(plot.whiteShare()))
             return false;
         if (printer) {

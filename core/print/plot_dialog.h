@@ -90,7 +90,7 @@ private:
     void link(Sender* sender, Signal signal, void (OdqPlotDialog::*slot)(Arguments...));
 
     void updateAll();
-    bool clearPageSetupName(bool refresh);
+    void clearPageSetupName(bool refresh);
     void fillPageSetups();
     void fillPrinters();
     void proposePage();
@@ -98,9 +98,10 @@ private:
     /// Whether the list of papers begins with the one that the set-up was stored with.
     bool offersStoredPaper() const;
     void updatePrinterInfo();
-    void changePaper(const std::function<void()>& change, bool isChosen = false);
+    void changePaper(const std::function<void()>& change);
     void useDevice(const OdString& device);
     void useStoredPaper();
+    void useUnitsOfPaper(int units);
     void fillPlotStyles();
     void updateShadeOptions();
     void updatePlotOptions();
@@ -112,6 +113,7 @@ private:
     const Data& data() const { return m_settings->data(); }
     bool has(Data::Flags flag) const { return data().flags & flag; }
     void setFlag(Data::Flags flag, bool on);
+    bool isPaperWide() const { return data().paperWidth > data().paperHeight; }
     /// True when fitting to the paper is in force.
     bool isFitted() const;
     OdString device() const;
@@ -123,9 +125,8 @@ private:
     OdDbObjectId m_layout;
     OdSmartPtr<OdDbPlotSettings> m_settings;
     OdDbPlotSettingsValidator* m_validator;
-    Data m_stored;                 ///< The set-up as it was before a device was chosen for it.
+    Data m_stored;                 ///< The set-up as it was before a device was chosen, turned as the user turns it.
     bool m_hasChosenPaper = false; ///< The user has, and not the one of `m_stored`.
-    bool m_isTurned = false;       ///< The sheet, against `m_stored`, to fit the paper of a printer.
 
     // Children, which live as long as the dialog.
     QWidget* m_extendedPanel;

@@ -24,9 +24,7 @@
 
 namespace {
 
-enum PlotType { kDisplay, kExtents, kLimits, kView, kWindow, kLayout, kPlotTypeCount };
-
-constexpr const char* kPlotTypes[kPlotTypeCount] = {
+constexpr const char* kPlotTypes[] = {
     QT_TRANSLATE_NOOP("OdqPlotDialog", "Display"), QT_TRANSLATE_NOOP("OdqPlotDialog", "Extents"),
     QT_TRANSLATE_NOOP("OdqPlotDialog", "Limits"),  QT_TRANSLATE_NOOP("OdqPlotDialog", "View"),
     QT_TRANSLATE_NOOP("OdqPlotDialog", "Window"),  QT_TRANSLATE_NOOP("OdqPlotDialog", "Layout"),
@@ -34,7 +32,6 @@ constexpr const char* kPlotTypes[kPlotTypeCount] = {
 constexpr const char* kPaperUnits[] = {QT_TRANSLATE_NOOP("OdqPlotDialog", "inches"),
                                        QT_TRANSLATE_NOOP("OdqPlotDialog", "mm"),
                                        QT_TRANSLATE_NOOP("OdqPlotDialog", "pixels")};
-constexpr double kInch = 25.4;
 constexpr int kCustomQuality = 5;
 
 template <size_t Count> QString textAt(const char* const (&texts)[Count], int index) {
@@ -97,27 +94,27 @@ void OdqPlotDialog::updatePlotArea() {
         const QSignalBlocker quiet(m_views);
         if (!data().viewName.isEmpty())
             choose(*m_views, data().viewName);
-        m_views->setVisible(data().plotType == kView);
+        m_views->setVisible(data().plotType == kPlotView);
         // The view that is shown is the one that will be plotted.
-        if (data().viewName.isEmpty() && data().plotType == kView) {
+        if (data().viewName.isEmpty() && data().plotType == kPlotView) {
             m_views->setCurrentIndex(0);
             (void)m_validator->setPlotViewName(*m_settings, m_views->currentText());
         }
     }
-    m_window->setVisible(data().plotType == kWindow);
+    m_window->setVisible(data().plotType == kPlotWindow);
 }
 
 void OdqPlotDialog::PlotArea_currentIndexChanged(const QString& qsText) {
     const int chosen = indexIn(kPlotTypes, qsText);
     if (chosen == data().plotType)
         return;
-    if (chosen == kWindow) {
+    if (chosen == kPlotWindow) {
         const OdGeVector2d size = data().windowMax - data().windowMin;
         if (!(size.x > 0 && size.y > 0))
             return done(PicksWindow);
     }
     (void)m_validator->setPlotType(*m_settings, chosen);
-    if (data().plotType == kLayout) {
+    if (data().plotType == kPlotLayout) {
         if (m_centered->isChecked())
             (void)m_validator->setPlotOrigin(*m_settings, {});
         if (m_fit->isChecked())
@@ -140,7 +137,7 @@ bool OdqPlotDialog::isFitted() const {
 }
 
 std::pair<QString, QString> OdqPlotDialog::scaleTexts() const {
-    const int decimals = data().paperUnits == 0 ? 2 : 4;
+    const int decimals = data().paperUnits == kPaperInches ? 2 : 4;
     const double numerator = isFitted() ? plotScaleValue(0, 0) : data().scaleNumerator;
     const double denominator = isFitted() ? plotScaleValue(0, 1) : data().scaleDenominator;
     return {QString::number(numerator, 'f', decimals), QString::number(denominator, 'f', decimals)};
@@ -159,7 +156,7 @@ void OdqPlotDialog::updatePlotScale() {
         m_scales->setEnabled(!fits);
     }
     check(*m_fit, fits);
-    m_fit->setEnabled(data().plotType != kLayout);
+    m_fit->setEnabled(data().plotType != kPlotLayout);
     const auto [numerator, denominator] = scaleTexts();
     setNumber(*m_numerator, numerator);
     setNumber(*m_denominator, denominator);
@@ -169,7 +166,7 @@ void OdqPlotDialog::updatePlotScale() {
     m_scaleWeights->setEnabled(!has(Data::ModelType));
     const QSignalBlocker quiet(m_units);
     const QString units = textAt(kPaperUnits, data().paperUnits);
-    choose(*m_units, units.isEmpty() ? textAt(kPaperUnits, 1) : units);
+    choose(*m_units, units.isEmpty() ? textAt(kPaperUnits, kPaperMillimetres) : units);
 }
 
 void OdqPlotDialog::PlotScaleFitToPaper_changed() {
@@ -227,9 +224,8 @@ void OdqPlotDialog::PlotScaleLineweights_changed() {
 // Plot offset
 
 std::pair<QString, QString> OdqPlotDialog::plotOffsetTexts() const {
-    const bool isInches = data().paperUnits == 0;
-    const OdGeVector2d offset = odgsPageOf(data()).offset / (isInches ? kInch : 1);
-    const int decimals = isInches ? 6 : 2;
+    const OdGeVector2d offset = odgsPageOf(data()).offset / data().paperUnit();
+    const int decimals = data().paperUnits == kPaperInches ? 6 : 2;
     return {QString::number(offset.x, 'f', decimals), QString::number(offset.y, 'f', decimals)};
 }
 
@@ -243,7 +239,7 @@ void OdqPlotDialog::updatePlotOffset() {
     for (QWidget* control : std::initializer_list<QWidget*>{m_x, m_y, m_xUnit, m_yUnit})
         control->setEnabled(!centered);
     check(*m_centered, centered);
-    m_centered->setEnabled(data().plotType != kLayout);
+    m_centered->setEnabled(data().plotType != kPlotLayout);
 }
 
 void OdqPlotDialog::PlotOffset_edited() {
@@ -252,8 +248,7 @@ void OdqPlotDialog::PlotOffset_edited() {
     std::optional<OdGePoint2d> offset = numbersIn(*m_x, *m_y);
     if (!offset)
         return;
-    if (data().paperUnits == 0)
-        *offset = *offset * kInch;
+    *offset = *offset * data().paperUnit();
     if (data().rotation % 2 != 0)
         std::swap(offset->x, offset->y);
     if (differ(*offset, data().origin)) {
@@ -401,22 +396,21 @@ void OdqPlotDialog::PlotOptions_changed() {
 
 void OdqPlotDialog::updateOrientation() {
     const int rotation = data().rotation >= 0 && data().rotation <= 3 ? data().rotation : 0;
-    const bool isAcross = rotation % 2 != 0, isReversed = rotation >= 2;
+    const bool isWide = isPaperWide() != (rotation % 2 != 0), isReversed = rotation >= 2;
     {
         const QSignalBlocker quietPortrait(m_portrait), quietLandscape(m_landscape);
-        (isAcross ? m_landscape : m_portrait)->setChecked(true);
+        (isWide ? m_landscape : m_portrait)->setChecked(true);
     }
     check(*m_upsideDown, isReversed);
-    const bool isPaperPortrait = data().paperHeight > data().paperWidth;
-    const QPixmap picture(QString(":/images/plot/orientation_%1%2.png")
-                              .arg(isPaperPortrait != isAcross ? "p" : "l", isReversed ? "_rev" : ""));
-    m_picture->setPixmap(picture);
+    m_picture->setPixmap(
+        QPixmap(QString(":/images/plot/orientation_%1%2.png").arg(isWide ? "l" : "p", isReversed ? "_rev" : "")));
 }
 
 void OdqPlotDialog::DrawingOrientation_changed() {
-    const int rotation = (m_upsideDown->isChecked() ? 2 : 0) + (m_portrait->isChecked() ? 0 : 1);
+    const int rotation = (m_upsideDown->isChecked() ? 2 : 0) + (m_landscape->isChecked() != isPaperWide() ? 1 : 0);
     if (rotation != data().rotation) {
         clearPageSetupName(true);
+        m_stored.rotation ^= rotation ^ data().rotation;
         (void)m_validator->setPlotRotation(*m_settings, rotation);
     }
     updateOrientation();

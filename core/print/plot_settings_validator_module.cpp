@@ -75,20 +75,8 @@ QString canonicalName(const QPageSize& paper, const QSizeF& size) {
 }
 
 QString localeName(const QPageSize& paper, const QSizeF& size) {
-    QString name = paperSizeField(paper.id(), 0);
-    if (paper.id() == QPageSize::Custom)
-        name += QCoreApplication::translate("QObject", " (%1 x %2 %3)")
-                    .arg(size.width(), 0, 'f', 0)
-                    .arg(size.height(), 0, 'f', 0)
-                    .arg("mm");
-    return name;
-}
-
-void setMargins(OdDbPaperInfo& paper, const QMarginsF& millimetres) {
-    paper.left = millimetres.left();
-    paper.top = millimetres.top();
-    paper.right = millimetres.right();
-    paper.bottom = millimetres.bottom();
+    const QString name = paperSizeField(paper.id(), 0);
+    return paper.id() == QPageSize::Custom ? name + paperSizeText(size) : name;
 }
 
 bool appendMatchingFileNames(const QString& folder, const QString& filter, QStringList& names) {
@@ -121,10 +109,9 @@ public:
                 continue;
             seen << paper.id();
             const QSizeF size = paper.size(QPageSize::Millimeter);
-            OdDbPaperInfo info{canonicalName(paper, size), localeName(paper, size), size.width(), size.height()};
-            info.units = kMillimetres;
-            setMargins(info, isFile ? QMarginsF() : leastMargins(*printer, paper));
-            papers.push_back(info);
+            const QMarginsF margins = isFile ? QMarginsF() : leastMargins(*printer, paper);
+            papers.push_back({canonicalName(paper, size), localeName(paper, size), size.width(), size.height(),
+                              margins.left(), margins.top(), margins.right(), margins.bottom()});
         }
         return eOk;
     }
@@ -142,9 +129,7 @@ private:
     /// The margins that a printer reports only ever grow when its paper changes; the least ones are the paper's own.
     static QMarginsF leastMargins(QPrinter& printer, const QPageSize& paper) {
         printer.setPageSize(paper);
-        QPageLayout layout = printer.pageLayout();
-        layout.setUnits(QPageLayout::Millimeter);
-        return layout.minimumMargins();
+        return leastMarginsOf(printer);
     }
 };
 
@@ -169,6 +154,13 @@ QList<QPageSize> papersOf(const QString& device) {
         std::remove_if(papers.begin(), papers.end(), [](const QPageSize& paper) { return !rowOf(paper.id()); }),
         papers.end());
     return papers;
+}
+
+QString paperSizeText(const QSizeF& size) {
+    return QCoreApplication::translate("QObject", " (%1 x %2 %3)")
+        .arg(size.width(), 0, 'f', 0)
+        .arg(size.height(), 0, 'f', 0)
+        .arg("mm");
 }
 
 QString paperSizeField(int paper, int field) {

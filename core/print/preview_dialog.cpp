@@ -47,12 +47,6 @@ constexpr double kLeastMillimetres = 0.01, kLeastUnits = 0.0001;
 constexpr char kOrientation[] = "PrintPageOrent";
 enum Orientation { kAsDrawing, kLandscape, kPortrait };
 
-// For as long as the program runs.
-double lastPrintScaleMillimetres = 1;
-int lastResolutionIndex = -1;
-std::optional<QPageLayout> lastPage;
-std::map<std::pair<int, int>, QPageSize> chosenPapers; ///< By the size of the sheet; 0 for a part of any.
-
 struct Thickness {
     const char* text;
     int dotsPerInch; ///< The thinnest pen is one dot.
@@ -64,7 +58,14 @@ constexpr Thickness kThicknesses[] = {
     {QT_TRANSLATE_NOOP("WfPrintPreviewDialog", "正常"), 200},
     {QT_TRANSLATE_NOOP("WfPrintPreviewDialog", "加粗"), 150},
 };
-constexpr int kUsualThickness = 2;
+
+/// What was chosen in one preview, for the next ones.
+struct {
+    double scaleMillimetres = 1;
+    int thickness = 2;
+    std::optional<QPageLayout> page;                 ///< Of a model.
+    std::map<std::pair<int, int>, QPageSize> papers; ///< By the size of a sheet; 0 for a part of any.
+} lastChoices;
 
 /// In millimetres, as it is read.
 QSizeF sizeOfSheet(OdDbObjectId layout) {
@@ -227,18 +228,15 @@ WfPrintPreviewDialog::WfPrintPreviewDialog(OdDbDatabase& database, QWidget* pare
     buildForm();
     resize(1395, 657);
     choosePrinter();
-    m_savedState.capture();
     m_page = new WfPageBox(m_framePreview);
     showPage();
     proposePage();
 
-    m_resolution->setCurrentIndex(kUsualThickness);
-    if (lastResolutionIndex >= 0 && lastResolutionIndex < m_resolution->count())
-        m_resolution->setCurrentIndex(lastResolutionIndex);
+    m_resolution->setCurrentIndex(lastChoices.thickness);
     m_copies->setValue(m_printer->copyCount());
-    if (lastPrintScaleMillimetres < kLeastMillimetres)
-        lastPrintScaleMillimetres = 1;
-    m_scaleMillimetres->setText(shortNumber(lastPrintScaleMillimetres));
+    if (lastChoices.scaleMillimetres < kLeastMillimetres)
+        lastChoices.scaleMillimetres = 1;
+    m_scaleMillimetres->setText(shortNumber(lastChoices.scaleMillimetres));
     connectControls();
     setWindowState(windowState() | Qt::WindowMaximized);
     updatePrintScaleFields();
@@ -248,14 +246,13 @@ WfPrintPreviewDialog::~WfPrintPreviewDialog() {
     guarded([this] {
         if (m_viewWidget)
             m_view->setCallback(nullptr);
-        lastPrintScaleMillimetres = typedNumber(m_scaleMillimetres->text()).value_or(0);
-        lastResolutionIndex = m_resolution->currentIndex();
-        if (!m_isSheet)
-            lastPage = m_printer->pageLayout();
+        lastChoices.scaleMillimetres = typedNumber(m_scaleMillimetres->text()).value_or(0);
+        lastChoices.thickness = m_resolution->currentIndex();
+        if (!m_sheetPaper)
+            lastChoices.page = m_printer->pageLayout();
         if (WfQuantityMarkManager* marks = marksOf(quantityModelOf(m_database)))
             marks->setSecondView(nullptr);
         getIqViewSystem()->closePrintPreviewView(m_database);
-        m_savedState.restore();
         // A file has no printer's name, and must not make the program forget the usual one.
         if (!m_printer->printerName().isEmpty())
             WfOptions::instance()->setValue("PrinterName", m_printer->printerName());
@@ -270,8 +267,8 @@ void WfPrintPreviewDialog::choosePrinter() {
     if (!m_printer)
         m_printer = std::make_unique<QPrinter>(QPrinter::ScreenResolution);
     m_printer->setDocName(documentNameOf(*m_database));
-    if (lastPage)
-        useOfferedPage(*m_printer, *lastPage);
+    if (lastChoices.page)
+        useOfferedPage(*m_printer, *lastChoices.page);
 }
 
 void WfPrintPreviewDialog::showPage() {
@@ -307,31 +304,25 @@ void WfPrintPreviewDialog::proposePage() {
     OdGsView* page = pageGsView(*m_view);
     if (!page)
         return;
-    m_isSheet = !m_view->isModelLayoutShown();
+    if (m_view->isModelLayoutShown())
+        return fillPage(*page);
     const OdDbObjectId layout = m_database->currentLayoutId();
-    const OdPlotSheetUse use = m_isSheet ? odplotSheetUseToPropose(layout, *m_view->getGsDevice()) : kPlotPartOfSheet;
-    if (use != kPlotPartOfSheet) {
-        const QSize size = sizeOfSheet(layout).toSize();
-        m_wholeSheet = {size.width(), size.height()};
-    }
+    const LayoutData& settings = *layout.data<LayoutData>();
+    const OdPlotSheetUse use = odplotSheetUseToPropose(layout, *m_view->getGsDevice());
+    const QSize size = use == kPlotPartOfSheet ? QSize(0, 0) : sizeOfSheet(layout).toSize();
+    const QPageSize own = use == kPlotPartOfSheet ? QPageSize() : paperOfSheet(settings);
+    m_sheetPaper = &lastChoices.papers.try_emplace({size.width(), size.height()}, own).first->second;
     if (use == kPlotSheetInPlace)
-        useSheetPaper(*m_printer, *layout.data<LayoutData>());
+        useSheetPaper(*m_printer, settings);
     else
         fillPage(*page);
-    if (const QPageSize paper = wantedPaper(); paper.isValid()) {
+    if (m_sheetPaper->isValid()) {
         QPageLayout other = m_printer->pageLayout();
-        other.setPageSize(paper);
+        other.setPageSize(*m_sheetPaper);
         useOfferedPage(*m_printer, other);
     }
     if (use == kPlotSheetInPlace)
         showSheet(*page);
-}
-
-QPageSize WfPrintPreviewDialog::wantedPaper() const {
-    const auto chosen = chosenPapers.find(m_wholeSheet);
-    if (m_isSheet && chosen != chosenPapers.end())
-        return chosen->second;
-    return m_wholeSheet.first > 0 ? paperOfSheet(*m_database->currentLayoutId().data<LayoutData>()) : QPageSize();
 }
 
 /// All that is seen fills the page, which lies as that does until the user turns one.
@@ -340,7 +331,7 @@ void WfPrintPreviewDialog::fillPage(OdGsView& page) {
     OdGsCamera camera = page.chosenCamera();
     camera.frame(odplotPieceToPropose(*m_view->getGsDevice()).box, kMargin);
     page.setCamera(camera);
-    const int chosen = m_isSheet ? kAsDrawing : WfOptions::instance()->value(kOrientation).toInt();
+    const int chosen = m_sheetPaper ? kAsDrawing : WfOptions::instance()->value(kOrientation).toInt();
     const bool isWide = chosen == kAsDrawing ? camera.fieldWidth > camera.fieldHeight : chosen == kLandscape;
     m_printer->setPageOrientation(isWide ? QPageLayout::Landscape : QPageLayout::Portrait);
 }
@@ -376,14 +367,10 @@ void WfPrintPreviewDialog::layOutPage() {
     constexpr int kRoom = 20;
     if (!m_viewWidget)
         return;
-    QPageLayout layout = m_printer->pageLayout();
-    layout.setUnits(QPageLayout::Millimeter);
-    const QSizeF paper = layout.fullRect().size();
-    const QMarginsF margins = layout.margins();
+    const QSizeF paper = m_printer->pageLayout().fullRect(QPageLayout::Millimeter).size();
+    const QMarginsF margins = m_printer->pageLayout().margins(QPageLayout::Millimeter);
     const QSize free = m_framePreview->size() - QSize(kRoom, kRoom);
-    QSize box(qRound(paper.width() / paper.height() * free.height()), free.height());
-    if (box.width() > free.width())
-        box = QSize(free.width(), qRound(paper.height() / paper.width() * free.width()));
+    const QSize box = paper.scaled(free, Qt::KeepAspectRatio).toSize();
     m_page->setGeometry((m_framePreview->width() - box.width()) / 2, (m_framePreview->height() - box.height()) / 2,
                         box.width(), box.height());
     const int left = qRound(margins.left() / paper.width() * box.width()),
@@ -462,7 +449,7 @@ double WfPrintPreviewDialog::parsePrintScale() const {
     const double units = typedNumber(m_scaleUnits->text()).value_or(0);
     if (millimetres < kLeastMillimetres || units < kLeastUnits || !std::isfinite(units / millimetres))
         return -1;
-    lastPrintScaleMillimetres = millimetres;
+    lastChoices.scaleMillimetres = millimetres;
     return units / millimetres;
 }
 
@@ -471,8 +458,8 @@ void WfPrintPreviewDialog::updatePrintScaleFields() {
         return;
     const double scale = paperScaleOfView(*m_view, *m_printer).width();
     if (parsePrintScale() <= 0)
-        m_scaleMillimetres->setText(shortNumber(lastPrintScaleMillimetres));
-    const double units = scale * lastPrintScaleMillimetres;
+        m_scaleMillimetres->setText(shortNumber(lastChoices.scaleMillimetres));
+    const double units = scale * lastChoices.scaleMillimetres;
     m_scaleUnits->setText(QString::number(units, 'f', units < 1 ? 4 : units < 10 ? 2 : units < 100 ? 1 : 0));
 }
 
@@ -521,18 +508,15 @@ void WfPrintPreviewDialog::whileWaiting(const std::function<void()>& work) {
 void WfPrintPreviewDialog::onPrinterSetup() {
     trackUsage("Drawing", "PrinterSetup");
     const QPageLayout before = m_printer->pageLayout();
-    QPageSize paper = wantedPaper();
-    if (!askForPrinter(m_printer, pdfPathFor(*m_database), &paper))
+    if (!askForPrinter(m_printer, pdfPathFor(*m_database), m_sheetPaper))
         return;
     const QPageLayout page = m_printer->pageLayout();
     const QPageLayout::Orientation chosen = page.orientation();
-    if (chosen != before.orientation() && !m_isSheet)
+    if (chosen != before.orientation() && !m_sheetPaper)
         WfOptions::instance()->setValue(kOrientation, chosen == QPageLayout::Landscape ? kLandscape : kPortrait);
     m_printedFile.clear();
     const QSignalBlocker quiet(m_copies);
     m_copies->setValue(m_printer->copyCount());
-    if (m_isSheet && paper != wantedPaper())
-        chosenPapers[m_wholeSheet] = paper;
     OdGsView* sheet = m_viewWidget ? pageGsView(*m_view) : nullptr;
     if (sheet && m_isSheetAsProposed &&
         page.fullRect(QPageLayout::Millimeter) != before.fullRect(QPageLayout::Millimeter))

@@ -65,8 +65,6 @@ private:
     void choosePrinter();
     void showPage();
     void proposePage();
-    /// For a sheet: what somebody has chosen for such ones, else its own. Invalid where neither is known.
-    QPageSize wantedPaper() const;
     void fillPage(OdGsView& page);
     void showSheet(OdGsView& page);
     void showTrueToScale(OdGsView& page);
@@ -89,15 +87,16 @@ private:
     /// Shows a hint while `work` takes its time.
     void whileWaiting(const std::function<void()>& work);
 
-    WfSavedViewState m_savedState;
+    WfSavedViewState m_savedState; ///< The first to be made and the last to die.
     OdDbDatabasePtr m_database;
     std::unique_ptr<QPrinter> m_printer;
     IqView* m_view = nullptr; ///< Lives as long as m_viewWidget.
     QPointer<QWidget> m_viewWidget;
     WfPageBox* m_page = nullptr;
     QString m_printedFile; ///< Since the last set-up, which has asked before an older file is replaced.
-    bool m_isSheet = false;
-    std::pair<int, int> m_wholeSheet; ///< The size of one that is proposed as a whole.
+    /// For sheets like this one: what somebody has chosen, else its own. Invalid where neither is known, null for a
+    /// model.
+    QPageSize* m_sheetPaper = nullptr;
     bool m_isPrinting = false, m_isPicking = false, m_isLayingOut = false;
     double m_typedScale = 0;          ///< What the sheet keeps when the page changes, until the user zooms; 0 for none.
     bool m_isSheetAsProposed = false; ///< The user has neither zoomed nor typed a scale.

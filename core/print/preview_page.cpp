@@ -3,6 +3,7 @@
 #include "core/print/printers.h"
 #include "core/services/iq_view.h"
 #include "kit/db/database.h"
+#include "kit/db/records/objects.h"
 #include "kit/gs/layout_helper.h"
 #include "kit/gs/layout_paper.h"
 
@@ -12,21 +13,12 @@
 
 namespace {
 
-constexpr double kInch = 25.4;
-
 /// The weights of a sheet shrink with it, but don't grow: the lines of a detail would become bars.
 std::optional<double> weightScaleOfDetail(const IqView& view, double unitsPerMillimetre, double dotsPerMillimetre) {
     const bool isDetail =
         !view.isModelLayoutShown() &&
         unitsPerMillimetre * odgsSheetOf(view.getDatabase()->currentLayoutId()).millimetresPerUnit < 1;
     return isDetail ? std::optional(dotsPerMillimetre / 100) : std::nullopt;
-}
-
-QPageLayout layoutOf(const QPrinter& printer) {
-    QPageLayout layout = printer.pageLayout();
-    layout.setMode(QPageLayout::StandardMode);
-    layout.setUnits(QPageLayout::Millimeter);
-    return layout;
 }
 
 } // namespace
@@ -42,7 +34,7 @@ WfViewParameters captureViewParameters(const IqView& view) {
 }
 
 QSizeF printableSizeOf(const QPrinter& printer) {
-    return layoutOf(printer).paintRect().size();
+    return printer.pageLayout().paintRect(QPageLayout::Millimeter).size();
 }
 
 QSizeF paperScaleOfView(const IqView& view, const QPrinter& printer) {
@@ -80,7 +72,7 @@ OdGsVectorPicture renderPageImages(const QPrinter& printer, IqView& view, const 
         widget->setUpdatesEnabled(true);
     });
 
-    const double dotsPerMillimetre = dotsPerInch / kInch;
+    const double dotsPerMillimetre = dotsPerInch / kInchOfPaper;
     const QSizeF dots = printableSizeOf(printer) * dotsPerMillimetre;
     const QSize size(int(std::ceil(dots.width())), int(std::ceil(dots.height())));
     const double unitsPerDot = parameters.fieldWidth / dots.width();
@@ -101,7 +93,8 @@ OdGsVectorPicture renderPageImages(const QPrinter& printer, IqView& view, const 
 }
 
 void paintPageImages(QPrinter& printer, const OdGsVectorPicture& page, OdDbHostAppProgressMeter* meter) {
-    const QPointF corner = layoutOf(printer).paintRect().topLeft() / kInch * OdGsVectorPicture::kUnitsPerInch;
+    const QMarginsF margins = printer.pageLayout().margins(QPageLayout::Millimeter);
+    const QPointF corner = QPointF(margins.left(), margins.top()) / kInchOfPaper * OdGsVectorPicture::kUnitsPerInch;
     printPage(printer, [&](QPainter& painter) {
         painter.translate(corner);
         page.paint(painter, meter);

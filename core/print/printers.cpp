@@ -130,6 +130,12 @@ QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres) {
     return QPageSize(millimetres, QPageSize::Millimeter, {}, QPageSize::ExactMatch);
 }
 
+QMarginsF leastMarginsOf(const QPrinter& printer) {
+    QPageLayout layout = printer.pageLayout();
+    layout.setUnits(QPageLayout::Millimeter);
+    return layout.minimumMargins();
+}
+
 void usePage(QPrinter& printer, const QPageLayout& page) {
     printer.setPageSize(paperOfSize(printer, page.pageSize().size(QPageSize::Millimeter)));
     printer.setPageOrientation(page.orientation());
@@ -172,7 +178,7 @@ QString pdfPathFor(OdDbDatabase& drawing) {
 }
 
 bool acceptsWhiteLines(double share) {
-    constexpr double kMost = 0.1; // Some authors cover things with a few.
+    constexpr double kMost = 0.1; // Drawings whose authors cover things with white have a few.
     return share <= kMost ||
            askQuestion(WfCommandTr::tr("图中有纯白色的线条，印在白纸上看不见。用“打印”中的“黑白打印”可将其印成黑色。\n"
                                        "是否仍要这样打印？")) == QMessageBox::Yes;

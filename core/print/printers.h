@@ -46,6 +46,9 @@ bool takesPaper(const QString& printer, const QPageSize& paper);
 /// The printer's own paper of that size in millimetres, where it has one.
 QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres);
 
+/// What the printer leaves of its paper at least, in millimetres.
+QMarginsF leastMarginsOf(const QPrinter& printer);
+
 /// That of a sheet's set-up, upright as printers have it.
 QPageSize paperOfSheet(const PlotSettingsData& settings);
 /// Gives the printer the page of a sheet's set-up, as it is read. One that lacks the paper keeps its own, turned to how

@@ -10,30 +10,21 @@ void setFlag(PlotSettingsData& settings, Flags flag, bool on) {
     settings.flags = int16_t(on ? settings.flags | flag : settings.flags & ~flag);
 }
 
-double millimetresPerUnit(const OdDbPaperInfo& paper) {
-    return paper.units == 0 ? 25.4 : 1;
-}
-
 bool hasSize(const OdDbPaperInfo& paper, double width, double height) {
     constexpr double kSlack = 1;
-    const double unit = millimetresPerUnit(paper);
-    return std::abs(paper.width * unit - width) <= kSlack && std::abs(paper.height * unit - height) <= kSlack;
+    return std::abs(paper.width - width) <= kSlack && std::abs(paper.height - height) <= kSlack;
 }
 
 void usePaper(PlotSettingsData& settings, const OdDbPaperInfo& paper) {
-    const double unit = millimetresPerUnit(paper);
-    const auto margin = [unit](double stored) { return std::isfinite(stored) ? stored * unit : 0; };
-    // A sheet in inches would shrink if a new printer brought other units. No printer has pixels.
-    constexpr int kPixels = 2;
-    if (!(settings.paperWidth > 0 && settings.paperHeight > 0) || settings.paperUnits == kPixels)
-        settings.paperUnits = int16_t(paper.units);
+    if (!settings.hasPaper())
+        settings.paperUnits = kPaperMillimetres;
     settings.mediaName = paper.canonicalName;
-    settings.paperWidth = paper.width * unit;
-    settings.paperHeight = paper.height * unit;
-    settings.marginLeft = margin(paper.left);
-    settings.marginTop = margin(paper.top);
-    settings.marginRight = margin(paper.right);
-    settings.marginBottom = margin(paper.bottom);
+    settings.paperWidth = paper.width;
+    settings.paperHeight = paper.height;
+    settings.marginLeft = paper.left;
+    settings.marginTop = paper.top;
+    settings.marginRight = paper.right;
+    settings.marginBottom = paper.bottom;
 }
 
 template <class Change> OdResult change(OdDbPlotSettings& settings, bool isValid, Change apply) {

@@ -3,19 +3,15 @@
 #include "kit/db/accessors/layout.h"
 
 #include <QStringList>
-#include <limits>
 
 class OdDbBaseHostAppServices;
 
-/// A paper that a device takes.
+/// A paper that a device takes. Lengths are in millimetres.
 struct OdDbPaperInfo {
-    static constexpr double kUnknown = -std::numeric_limits<double>::infinity();
-
     OdString canonicalName; ///< As drawings store it.
     OdString localeName;    ///< As users see it.
     double width = 0, height = 0;
-    double left = kUnknown, top = kUnknown, right = kUnknown, bottom = kUnknown; ///< The least margins.
-    int units = 1; ///< Of all these lengths: 0 inches, 1 millimetres, 2 pixels.
+    double left = 0, top = 0, right = 0, bottom = 0; ///< The least margins.
 };
 
 /// What the validator asks of the program about printers. Attach a derived object to the validator's class.

@@ -25,7 +25,7 @@ OdGsSheet odgsSheetOf(OdDbObjectId layoutId) {
         return {};
     OdGsSheet sheet;
     const double scale = layout->scaleNumerator / layout->scaleDenominator;
-    const double unit = layout->paperUnits == 0 ? 25.4 : 1;
+    const double unit = layout->paperUnit();
     sheet.millimetresPerUnit = unit * (scale > 0 && std::isfinite(scale) ? scale : 1);
 
     const OdGsPage page = odgsPageOf(*layout);

@@ -4,10 +4,6 @@
 
 namespace {
 
-double paperUnitOf(const PlotSettingsData& settings) {
-    return settings.paperUnits == 0 ? kInchOfPaper : 1;
-}
-
 [[noreturn]] void refuse(const char* reason) {
     throw OdError(eInvalidInput, reason);
 }
@@ -16,25 +12,14 @@ bool isUsable(double length) {
     return length > 0 && std::isfinite(length);
 }
 
-void checkPage(const OdGsPage& page) {
-    const OdGeVector2d printable = odplotPrintableSize(page);
-    if (!isUsable(printable.x) || !isUsable(printable.y))
-        refuse("The margins leave no room on the paper.");
-}
-
-void checkScale(double scale) {
-    if (!isUsable(scale))
-        refuse("The plot scale is not a number above 0.");
-}
-
 } // namespace
 
-OdGsPage odplotPageOf(const PlotSettingsData& settings, const OdPlotMargins& printer) {
+OdGsPage odplotPageOf(const PlotSettingsData& settings, const QMarginsF& printer) {
     PlotSettingsData larger = settings;
-    larger.marginLeft = std::max(larger.marginLeft, printer.left);
-    larger.marginBottom = std::max(larger.marginBottom, printer.bottom);
-    larger.marginRight = std::max(larger.marginRight, printer.right);
-    larger.marginTop = std::max(larger.marginTop, printer.top);
+    larger.marginLeft = std::max(larger.marginLeft, printer.left());
+    larger.marginBottom = std::max(larger.marginBottom, printer.bottom());
+    larger.marginRight = std::max(larger.marginRight, printer.right());
+    larger.marginTop = std::max(larger.marginTop, printer.top());
     return odgsPageOf(larger);
 }
 
@@ -48,45 +33,33 @@ double odplotScaleOf(const PlotSettingsData& settings) {
 }
 
 bool odplotFits(const PlotSettingsData& settings) {
-    constexpr int kLayout = 5;
     return settings.flags & PlotSettingsData::UseStandardScale && settings.scaleType == 0 &&
-           settings.plotType != kLayout;
+           settings.plotType != kPlotLayout;
 }
 
 OdPlotPlace odplotPlace(const PlotSettingsData& settings, const OdGsPage& page, const OdGeVector2d& size, bool isCut) {
-    checkPage(page);
-    const double unit = paperUnitOf(settings);
     const OdGeVector2d printable = odplotPrintableSize(page);
+    if (!isUsable(printable.x) || !isUsable(printable.y))
+        refuse("The margins leave no room on the paper.");
+    const bool isLayout = settings.plotType == kPlotLayout;
     const bool isFlat = !isUsable(size.x) || !isUsable(size.y), isPoint = !isUsable(size.x) && !isUsable(size.y);
-    if (!std::isfinite(size.x) || !std::isfinite(size.y) || isPoint || (isCut && isFlat))
+    if (!isLayout && (!std::isfinite(size.x) || !std::isfinite(size.y) || isPoint || (isCut && isFlat)))
         refuse("The plot area is empty.");
-    double scale = odplotScaleOf(settings);
-    if (odplotFits(settings)) {
-        // A side without length sets no limit.
+    double scale = odplotScaleOf(settings) * settings.paperUnit();
+    // A side without length sets no limit.
+    if (odplotFits(settings))
         scale = std::min(size.x > 0 ? printable.x / size.x : HUGE_VAL, size.y > 0 ? printable.y / size.y : HUGE_VAL);
-        scale /= unit;
-    }
-    checkScale(scale);
+    if (!isUsable(scale))
+        refuse("The plot scale is not a number above 0.");
 
     OdPlotPlace place;
-    place.millimetresPerUnit = scale * unit;
-    const OdGeVector2d length = size * place.millimetresPerUnit;
-    const OdGeVector2d offset = settings.flags & PlotSettingsData::Centered ? (printable - length) / 2 : page.offset;
+    const OdGeVector2d length = size * scale;
+    OdGeVector2d offset = settings.flags & PlotSettingsData::Centered ? (printable - length) / 2 : page.offset;
+    if (isLayout)
+        offset = page.offset + settings.imageOrigin.asVector() * odplotScaleOf(settings);
     const OdGeExtents2d piece(OdGePoint2d() + offset, OdGePoint2d() + offset + length);
     place.shown = isCut ? piece : OdGeExtents2d(OdGePoint2d(), OdGePoint2d() + printable);
-    place.field = place.shown.diagonal() / place.millimetresPerUnit;
-    place.shift = (place.shown.center() - piece.center()) / place.millimetresPerUnit;
-    return place;
-}
-
-OdPlotPlace odplotPlaceOfLayout(const PlotSettingsData& settings, const OdGsPage& page, OdGePoint2d& corner) {
-    checkPage(page);
-    const double scale = odplotScaleOf(settings), unit = paperUnitOf(settings);
-    checkScale(scale);
-    corner = OdGePoint2d() - (settings.imageOrigin.asVector() + page.offset / scale) / unit;
-    OdPlotPlace place;
-    place.millimetresPerUnit = scale * unit;
-    place.shown = {OdGePoint2d(), OdGePoint2d() + odplotPrintableSize(page)};
-    place.field = place.shown.diagonal() / place.millimetresPerUnit;
+    place.field = place.shown.diagonal() / scale;
+    place.shift = (place.shown.center() - piece.center()) / scale;
     return place;
 }

@@ -7,7 +7,7 @@
 #include <QTemporaryFile>
 
 QSizeF odplotPageMillimetres(const QPageLayout& layout) {
-    return QSizeF(layout.fullRectPoints().size()) * 25.4 / 72;
+    return QSizeF(layout.fullRectPoints().size()) * kInchOfPaper / 72;
 }
 
 void odplotWritePdf(const OdPlot& plot, const OdString& target, OdDbHostAppProgressMeter* meter) {

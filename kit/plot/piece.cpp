@@ -55,8 +55,9 @@ Piece extentsPiece(OdGsView& view) {
     return piece;
 }
 
-/// For every type of plot but that of a layout.
 Piece pieceToPlot(const PlotSettingsData& settings, const OdDbLayout& layout, OdGsView& view) {
+    if (settings.plotType == kPlotLayout)
+        return {OdGsCamera(), {}, false};
     if (settings.plotType == kPlotView)
         return pieceSeenBy(OdAbstractViewPE(namedView(*layout.database(), settings.viewName)).camera());
     // A layout that was never shown has no viewport; the Gs view then looks from above.
@@ -134,16 +135,7 @@ OdGsLayoutHelperPtr odplotDevice(OdDbObjectId layout, const PlotSettingsData& se
 }
 
 void odplotPlaceDrawing(OdGsLayoutHelper& device, const PlotSettingsData& settings, const OdGsPage& page, int dpi) {
-    OdGsCamera camera;
-    OdPlotPlace place;
-    if (settings.plotType == kPlotLayout) {
-        OdGePoint2d corner;
-        place = odplotPlaceOfLayout(settings, page, corner);
-        camera.dolly(OdGeVector3d((corner + place.field / 2).asVector()));
-    } else {
-        const Piece piece = pieceToPlot(settings, *device.layoutId().open<OdDbLayout>(), *device.viewAt(0));
-        camera = piece.camera;
-        place = odplotPlace(settings, page, piece.size, piece.isCut);
-    }
-    placeView(device, camera, place, odplotPrintableSize(page), dpi / kInchOfPaper);
+    const Piece piece = pieceToPlot(settings, *device.layoutId().open<OdDbLayout>(), *device.viewAt(0));
+    const OdPlotPlace place = odplotPlace(settings, page, piece.size, piece.isCut);
+    placeView(device, piece.camera, place, odplotPrintableSize(page), dpi / kInchOfPaper);
 }

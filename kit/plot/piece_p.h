@@ -3,9 +3,6 @@
 #include "kit/gs/layout_helper.h"
 #include "kit/plot/page.h"
 
-/// What `PlotSettingsData::plotType` says.
-enum OdPlotType { kPlotDisplay, kPlotExtents, kPlotLimits, kPlotView, kPlotWindow, kPlotLayout };
-
 /// A device that shows a layout as it is plotted.
 OdGsLayoutHelperPtr odplotDevice(OdDbObjectId layout, const PlotSettingsData& settings, OdGiPlotStyles styles, int dpi);
 

@@ -5,7 +5,7 @@
 
 #include <QPainter>
 
-OdPlot::OdPlot(OdDbObjectId layoutId, const PlotSettingsData& settings, const OdPlotMargins& printer,
+OdPlot::OdPlot(OdDbObjectId layoutId, const PlotSettingsData& settings, const QMarginsF& printer,
                OdDbHostAppProgressMeter* meter)
     : m_page(odplotPageOf(settings, printer)) {
     if (!layoutId.data<LayoutData>())

@@ -12,7 +12,7 @@ public:
 
     /// Raises OdEdCancel when `meter`, which may be null, is cancelled, and eInvalidInput with the reason for a set-up
     /// that can't be plotted.
-    OdPlot(OdDbObjectId layout, const PlotSettingsData& settings, const OdPlotMargins& printer = {},
+    OdPlot(OdDbObjectId layout, const PlotSettingsData& settings, const QMarginsF& printer = {},
            OdDbHostAppProgressMeter* meter = nullptr);
 
     /// The plot style table that the set-up names, when it couldn't be used: the plot is made without it.

@@ -130,7 +130,7 @@ void addOverallViewport(OdDbObjectId block) {
         return;
     // The limits of a layout that was never opened may begin in the printable area, a margin after the sheet.
     const double margin = std::max({layout->marginLeft, layout->marginBottom, layout->marginRight, layout->marginTop}) /
-                          (layout->paperUnits == 0 ? 25.4 : 1);
+                          layout->paperUnit();
     block.database()->appendEntity(
         block, overallViewport(layout->limitsMin - OdGeVector2d(margin, margin), layout->limitsMax));
 }

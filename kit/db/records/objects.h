@@ -60,6 +60,11 @@ struct ColorData : RecordOf<ObjectData, OdDbKind::Color> {
     OD_FIELDS(color)
 };
 
+/// In millimetres, as papers are measured.
+inline constexpr double kInchOfPaper = 25.4;
+enum OdPaperUnits { kPaperInches, kPaperMillimetres, kPaperPixels };
+enum OdPlotType { kPlotDisplay, kPlotExtents, kPlotLimits, kPlotView, kPlotWindow, kPlotLayout };
+
 /// A page setup. Sizes on the paper are millimetres, whatever `paperUnits` says.
 struct PlotSettingsData : RecordOf<ObjectData, OdDbKind::PlotSettings, OdDbKind::Layout> {
     enum Flags {
@@ -79,9 +84,9 @@ struct PlotSettingsData : RecordOf<ObjectData, OdDbKind::PlotSettings, OdDbKind:
     double marginLeft = 0, marginBottom = 0, marginRight = 0, marginTop = 0;
     double paperWidth = 0, paperHeight = 0;
     OdGePoint2d origin, imageOrigin;
-    int16_t paperUnits = 0; ///< 0 inches, 1 millimetres, 2 pixels.
-    int16_t rotation = 0;   ///< Quarter turns counter-clockwise.
-    int16_t plotType = 5;   ///< 0 display, 1 extents, 2 limits, 3 view, 4 window, 5 layout.
+    int16_t paperUnits = kPaperInches;
+    int16_t rotation = 0; ///< Quarter turns counter-clockwise.
+    int16_t plotType = kPlotLayout;
     OdGePoint2d windowMin, windowMax;
     OdString viewName;
     double scaleNumerator = 1, scaleDenominator = 1;
@@ -89,6 +94,11 @@ struct PlotSettingsData : RecordOf<ObjectData, OdDbKind::PlotSettings, OdDbKind:
     double scaleFactor = 1;
     int16_t shadeMode = 0, shadeQuality = 2, shadeDpi = 300;
     OdDbObjectId shadeStyle;
+
+    /// How many millimetres the scale means by a unit of paper.
+    double paperUnit() const { return paperUnits == kPaperInches ? kInchOfPaper : 1; }
+    /// Pixels are for pictures.
+    bool hasPaper() const { return paperWidth > 0 && paperHeight > 0 && paperUnits != kPaperPixels; }
     OD_FIELDS(pageSetupName, device, mediaName, styleSheet, flags, marginLeft, marginBottom, marginRight, marginTop,
               paperWidth, paperHeight, origin, imageOrigin, paperUnits, rotation, plotType, windowMin, windowMax,
               viewName, scaleNumerator, scaleDenominator, scaleType, scaleFactor, shadeMode, shadeQuality, shadeDpi,
