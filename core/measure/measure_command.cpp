@@ -227,7 +227,8 @@ void WfMeasureCommand::recordElevation(WfQuantityDetailItem& item, double z) {
     item.setDrawnElevation(viewports.empty() ? z : z / reductionIn(*viewports.begin(), input().view()));
 }
 
-/// Each viewport is asked about once in a run. Then the scale changes by itself when the hand goes to another one.
+/// The scale changes by itself when the hand goes to a viewport that has another one of the layout's. For one that is
+/// missing there the user is asked, once in a run.
 void WfMeasureCommand::followViewport(const WfQuantityDetailItem& item) {
     const std::set<int> viewports = viewportsUnder(item, input().view());
     const bool mayAsk =
@@ -247,8 +248,8 @@ void WfMeasureCommand::followViewport(const WfQuantityDetailItem& item) {
 }
 
 bool WfMeasureCommand::isWanted(const WfStatedScale& other, const WfQuantityDetailItem& item) {
-    input().table().scaleManager()->noteMissingScale(input().layout(), other.factors[0], other.drawingUnit);
-    return askQuestion(textOfMismatch(item, other) + '\n' +
+    return input().table().scaleManager()->scaleIdByFactor(input().layout(), other.factors[0]) ||
+           askQuestion(textOfMismatch(item, other) + '\n' +
                        tr("是否改用比例%1？该测量结果以及后续测量都将使用它。").arg(other.text())) == QMessageBox::Yes;
 }
 
@@ -278,13 +279,11 @@ void WfMeasureCommand::measureWith(int scale, int itemId) {
 
 /// Once in a run for each viewport, and without stopping it: more may be measured there.
 void WfMeasureCommand::warnOfOtherScales(const WfQuantityDetailItem& item, const std::set<int>& viewports) {
-    WfQuantityScaleManager& scales = *input().table().scaleManager();
+    const WfQuantityScaleManager& scales = *input().table().scaleManager();
     for (const int viewport : viewports) {
         const std::optional<WfStatedScale> other = otherScaleOf(viewport, input().view(), scales);
         if (!other || !m_viewportsTold.insert(viewport).second)
             continue;
-        if (other->isCertain())
-            scales.noteMissingScale(input().layout(), other->factors[0], other->drawingUnit);
         const int fitting = other->isCertain() ? scales.scaleIdByFactor(input().layout(), other->factors[0]) : 0;
         const QString warning =
             textOfMismatch(item, *other) + u'\n' +

@@ -180,11 +180,11 @@ WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const I
     auto* column = new QVBoxLayout(this);
     column->addLayout(head);
     column->addLayout(m_rows);
-    if (m_stated) {
+    if (const QString said = m_stated ? m_stated->proposal() : reasonForNone(view, scales()); !said.isEmpty()) {
         // A sheet has no scale until the first tool is started there.
         const QString way = !isUnset() || scales().scalesOfLayout(m_layout).empty() ? tr("点击“新增比例”可采用该值。")
                                                                                     : tr("点击“重设”可采用该值。");
-        auto* proposal = new QLabel(m_stated->proposal() + (m_stated->isCertain() ? '\n' + way : QString()));
+        auto* proposal = new QLabel(said + (m_stated && m_stated->isCertain() ? '\n' + way : QString()));
         proposal->setWordWrap(true);
         column->addWidget(proposal);
     }

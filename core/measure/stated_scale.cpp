@@ -30,7 +30,10 @@ constexpr double kMillimetre = 1, kCentimetre = 10, kMetre = 1000, kInch = 25.4,
 /// one of inches.
 const Units kUnlikelyUnits = {kCentimetre, kMetre, kInch, kFoot};
 
-bool isSame(double a, double b, double tolerance = 0.005) {
+/// How much a scale may differ from the right one that was typed.
+constexpr double kTyped = 0.005;
+
+bool isSame(double a, double b, double tolerance = kTyped) {
     return std::abs(a - b) <= tolerance * b;
 }
 
@@ -115,8 +118,8 @@ Units unitsOfDrawing(const OdDbDatabase& database) {
         return kUnitsBehindTemplates;
     if (writesInches(database))
         return {kInch};
-    if (const Unit* stated = statedUnit(database))
-        return {stated->millimetres, kMillimetre};
+    if (const double stated = statedMillimetres(database); stated != kMillimetre)
+        return {stated, kMillimetre};
     if (const Units units = unitsOfDimensions(database); !units.empty())
         return units;
     return isInchPaper(database) ? Units{kMillimetre, kInch, kMetre} : Units{kMillimetre, kMetre};
@@ -251,37 +254,33 @@ std::vector<double> realReductions(const IqView& view) {
     return realReductionsIn(viewports, view);
 }
 
-/// Those with which a viewport that reduces the drawing so has this scale.
-Units unitsExplaining(double sheetScale, Units units, double tolerance, const std::vector<double>& reductions) {
-    const auto explainsNothing = [&](double unit) {
-        return std::none_of(reductions.begin(), reductions.end(),
-                            [&](double reduction) { return isSame(unit * reduction, sheetScale, tolerance); });
-    };
-    units.erase(std::remove_if(units.begin(), units.end(), explainsNothing), units.end());
+/// What the drawing may be in that has a sheet with a typed or measured scale. That knows better than the drawing, in
+/// which centimetres are called millimetres as often as not.
+Units unitsBehindScales(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
+    Units units = likelyUnits(database, scales);
+    units.insert(units.end(), kUnlikelyUnits.begin(), kUnlikelyUnits.end());
     return units;
 }
 
-constexpr double kTyped = 0.005, kMeasuredByHand = 0.03;
-
-/// The units that the scale of the shown sheet tells. It may have been measured in one of the viewports, and then it
-/// knows better than the drawing, in which centimetres are called millimetres as often as not.
-Units unitsBehind(double sheetScale, const IqView& view, const WfQuantityScaleManager& scales) {
-    const Units likely = likelyUnits(*view.getDatabase(), scales);
+/// With which a viewport comes nearest to a scale of the shown sheet, of equals the first. 0 when none comes as near.
+double unitBehind(double sheetScale, double tolerance, const Units& units, const IqView& view) {
     const std::vector<double> reductions = realReductions(view);
-    // Centimetres at 1:50 and inches at 1:20 are as near to each other as what was measured by hand to the truth.
-    for (const double tolerance : {kTyped, kMeasuredByHand}) {
-        for (const Units& units : {likely, kUnlikelyUnits}) {
-            if (const Units found = unitsExplaining(sheetScale, units, tolerance, reductions); !found.empty())
-                return found;
+    double found = 0;
+    for (const double unit : units) {
+        for (const double reduction : reductions) {
+            if (const double distance = std::abs(std::log(unit * reduction / sheetScale)); distance < tolerance) {
+                found = unit;
+                tolerance = distance - kTyped;
+            }
         }
     }
-    return likely;
+    return found;
 }
 
-QString reasonInModel(const OdDbDatabase& database) {
+QString reasonInModel(double factor, const OdDbDatabase& database) {
     if (writesInches(database))
         return WfCommandTr::tr("图纸以英尺或英寸书写长度，因此单位按英寸计。");
-    if (const Unit* unit = statedUnit(database))
+    if (const Unit* unit = statedUnit(database); unit && unit->millimetres == factor)
         return WfCommandTr::tr("图纸声明的单位是%1，这也可能只是制图程序的默认值。").arg(diffWord(unit->name));
     return WfCommandTr::tr("图纸中的标注大多按该比例书写长度。");
 }
@@ -290,11 +289,11 @@ std::optional<WfStatedScale> scaleOfModel(const OdDbDatabase& database, const Wf
     constexpr double kWidestPlan = 20'000;
     if (const double unit = scales.toldDrawingUnit(); unit > 0)
         return WfStatedScale{{unit}, WfCommandTr::tr("布局的测量比例表明，图纸的单位是%1。").arg(unitName(unit))};
-    const Unit* unit = statedUnit(database);
+    const double stated = statedMillimetres(database);
     const Units units = isInchOfTemplate(database) ? kUnitsBehindTemplates
-                        : unit                     ? Units{unit->millimetres}
+                        : stated != kMillimetre    ? Units{stated}
                                                    : unitsOfDimensions(database);
-    if (units.empty())
+    if (units.empty() && !statedUnit(database))
         return {};
     if (units.size() > 1) {
         std::vector<Reading> readings;
@@ -302,17 +301,22 @@ std::optional<WfStatedScale> scaleOfModel(const OdDbDatabase& database, const Wf
             readings.push_back({each, each, 1});
         return oneOf(readings, database);
     }
-    const double factor = units.front();
+    const double factor = units.empty() ? kMillimetre : units.front();
     if (const double width = metresAcross(database, factor); width > kWidestPlan)
         return WfStatedScale{{},
                              WfCommandTr::tr("如果图纸的单位是%1，图纸宽达%2，因此不建议比例值。")
                                  .arg(unitName(factor), widthText(width))};
-    return WfStatedScale{{factor}, reasonInModel(database)};
+    return WfStatedScale{{factor}, reasonInModel(factor, database)};
 }
 
 std::optional<WfStatedScale> scaleOfSheet(const IqView& view, const WfQuantityScaleManager& scales) {
     const int viewport = largestViewport(view);
     return viewport < 0 ? std::nullopt : statedBy(likeliestReadings(viewport, view, scales), *view.getDatabase());
+}
+
+/// What the drawing says of the shown layout, whatever that has.
+std::optional<WfStatedScale> scaleOfLayout(const IqView& view, const WfQuantityScaleManager& scales) {
+    return view.isModelLayoutShown() ? scaleOfModel(*view.getDatabase(), scales) : scaleOfSheet(view, scales);
 }
 
 /// Nothing when the scale may be right as it is.
@@ -325,11 +329,14 @@ std::optional<WfStatedScale> otherThan(double scale, const std::vector<Reading>&
 /// What the viewport has instead of a scale that somebody has chosen.
 std::optional<WfStatedScale> scaleInsteadOf(const WfChosenScale& chosen, int viewport, const IqView& view,
                                             const WfQuantityScaleManager& scales) {
-    const double unit = chosen.drawingUnit;
-    if (chosen.factor == 1 && unit == 0)
+    if (chosen.factor == 1 && chosen.drawingUnit == 0)
         return otherThan(chosen.factor, likeliestReadings(viewport, view, scales));
-    const std::vector<Reading> readings =
-        possibleReadings(unit > 0 ? Units{unit} : unitsBehind(chosen.factor, view, scales), viewport, view);
+    const OdDbDatabase& database = *view.getDatabase();
+    const double unit = chosen.drawingUnit > 0
+                            ? chosen.drawingUnit
+                            : unitBehind(chosen.factor, kMeasuredByHand, unitsBehindScales(database, scales), view);
+    const Units units = unit > 0 ? Units{unit} : likelyUnits(database, scales);
+    const std::vector<Reading> readings = possibleReadings(units, viewport, view);
     const auto distance = [&](const Reading& reading) { return std::abs(std::log(reading.factor / chosen.factor)); };
     const auto nearest = std::min_element(readings.begin(), readings.end(), [&](const Reading& a, const Reading& b) {
         return distance(a) < distance(b);
@@ -340,6 +347,34 @@ std::optional<WfStatedScale> scaleInsteadOf(const WfChosenScale& chosen, int vie
     if (other)
         other->drawingUnit = nearest->unit;
     return other;
+}
+
+WfChosenScale chosenScale(int id, const WfQuantityScaleManager& scales) {
+    return {scales.scaleFactor(id), scales.drawingUnit(id)};
+}
+
+std::set<int> viewportsMeasuredWith(int scaleId, const IqView& view, const WfQuantityDetailTable& table) {
+    std::set<int> viewports;
+    for (const WfQuantityDetailItem* item : table.items()) {
+        if (item->scaleId() == scaleId && WfItemType::isScaled(item->type()))
+            viewports.merge(viewportsUnder(*item, view));
+    }
+    return viewports;
+}
+
+/// That of a viewport in which something was measured with another one.
+std::optional<WfStatedScale> missingScale(const IqView& view, const WfQuantityScaleManager& scales) {
+    const WfLayoutHandle layout = view.activeLayoutBlockId().handle();
+    for (const int id : scales.scalesOfLayout(layout)) {
+        for (const int viewport : viewportsMeasuredWith(id, view, scales.table())) {
+            std::optional<WfStatedScale> other = scaleInsteadOf(chosenScale(id, scales), viewport, view, scales);
+            if (!other || !other->isCertain() || scales.scaleIdByFactor(layout, other->factors[0]))
+                continue;
+            other->reason = WfCommandTr::tr("测量过的图形所在的视口按该比例显示图纸。");
+            return other;
+        }
+    }
+    return {};
 }
 
 } // namespace
@@ -357,15 +392,21 @@ QString WfStatedScale::proposal() const {
 
 std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantityScaleManager& scales) {
     const WfLayoutHandle layout = view.activeLayoutBlockId().handle();
-    if (const double missing = scales.missingScale(layout); missing > 0)
-        return WfStatedScale{{missing}, WfCommandTr::tr("测量过的图形所在的视口按该比例显示图纸。")};
+    if (std::optional<WfStatedScale> missing = missingScale(view, scales))
+        return missing;
     const double current = scales.currentScaleFactor(layout);
     const bool isChosen = current != 1 || scales.drawingUnit(scales.currentScaleId(layout)) > 0;
     if (isChosen && scales.isScaleSetForLayout(layout))
         return {};
-    const std::optional<WfStatedScale> stated =
-        view.isModelLayoutShown() ? scaleOfModel(*view.getDatabase(), scales) : scaleOfSheet(view, scales);
+    const std::optional<WfStatedScale> stated = scaleOfLayout(view, scales);
     return stated && stated->isCertain() && isSame(stated->factors[0], current) ? std::nullopt : stated;
+}
+
+QString reasonForNone(const IqView& view, const WfQuantityScaleManager& scales) {
+    if (!scales.lacksScale(view.activeLayoutBlockId().handle()))
+        return {};
+    const std::optional<WfStatedScale> stated = scaleOfLayout(view, scales);
+    return stated && stated->isCertain() && isSame(stated->factors[0], 1) ? stated->proposal() : QString();
 }
 
 double paperUnit(const IqView& view) {
@@ -381,23 +422,18 @@ double factorOfRatio(double ratio, double paperUnit) {
     return isConverted ? ratio : ratio * paperUnit;
 }
 
-QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database, double reduction) {
+QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database, double reduction, double tolerance) {
     const double unit = factor / reduction;
-    const auto dimension = dimensionAgainst(unit, isRatio, database).open<OdDbEntity>();
-    if (!dimension)
+    const auto longest = longestDimension(database).open<OdDbEntity>();
+    if (!longest || isSame(unit, nearestScale(unit, isRatio, database), tolerance))
         return {};
-    const double metres = measureDimension(*dimension->data().as<DimensionData>()) * unit / kMetre;
+    const double metres = measureDimension(*longest->data().as<DimensionData>()) * unit / kMetre;
     return WfCommandTr::tr("按比例值%1，图纸中标注为“%2”的长度是%3。")
-        .arg(QString::number(factor), entityText(*dimension), widthText(metres));
+        .arg(QString::number(factor), entityText(*longest), widthText(metres));
 }
 
 QString objectionTo(const WfChosenScale& chosen, int scaleId, const IqView& view, const WfQuantityDetailTable& table) {
-    std::set<int> viewports;
-    for (const WfQuantityDetailItem* item : table.items()) {
-        if (item->scaleId() == scaleId && WfItemType::isScaled(item->type()))
-            viewports.merge(viewportsUnder(*item, view));
-    }
-    for (const int viewport : viewports) {
+    for (const int viewport : viewportsMeasuredWith(scaleId, view, table)) {
         if (const std::optional<WfStatedScale> other = scaleInsteadOf(chosen, viewport, view, *table.scaleManager()))
             return WfCommandTr::tr("已有的测量结果位于比例为%1的视口中，按比例值%2计算将不正确。")
                 .arg(other->text(), QString::number(chosen.factor));
@@ -406,21 +442,20 @@ QString objectionTo(const WfChosenScale& chosen, int scaleId, const IqView& view
 }
 
 double unitToldBy(double scale, const IqView& view, const WfQuantityScaleManager& scales) {
-    if (const double unit = scales.unitOfMissingScale(view.activeLayoutBlockId().handle(), scale); unit > 0)
-        return unit;
     if (view.isModelLayoutShown())
         return 0;
+    const std::optional<WfStatedScale> missing = missingScale(view, scales);
+    if (missing && missing->drawingUnit > 0 && isSame(scale, missing->factors[0]))
+        return missing->drawingUnit;
     const OdDbDatabase& database = *view.getDatabase();
-    const Units ofModel = unitsOfModel(database, scales); // Not by another sheet, which this one may correct.
-    Units units = writesInches(database) ? Units{kInch} : kUnlikelyUnits;
+    Units units = writesInches(database) ? Units{kInch} : unitsBehindScales(database, scales);
     // On paper in inches, what seems to tell millimetres may be the ratio.
-    if (paperUnit(view) == kMillimetre && hasSame(ofModel.empty() ? unitsOfDrawing(database) : ofModel, kMillimetre))
-        units.push_back(kMillimetre);
-    units = unitsExplaining(scale, units, kTyped, realReductions(view));
-    return units.size() == 1 ? units.front() : 0;
+    if (paperUnit(view) != kMillimetre)
+        units.erase(std::remove(units.begin(), units.end(), kMillimetre), units.end());
+    return unitBehind(scale, kTyped, units, view);
 }
 
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {
-    const int scale = scales.currentScaleId(view.activeLayoutBlockId().handle());
-    return scaleInsteadOf({scales.scaleFactor(scale), scales.drawingUnit(scale)}, viewport, view, scales);
+    const int current = scales.currentScaleId(view.activeLayoutBlockId().handle());
+    return scaleInsteadOf(chosenScale(current, scales), viewport, view, scales);
 }

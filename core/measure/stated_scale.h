@@ -23,6 +23,9 @@ struct WfStatedScale {
     QString proposal() const;
 };
 
+/// The share by which a scale may be off that was measured by hand, or at a length that is written rounded.
+inline constexpr double kMeasuredByHand = 0.03;
+
 /// One that somebody has typed or measured.
 struct WfChosenScale {
     double factor;
@@ -33,6 +36,10 @@ struct WfChosenScale {
 /// drawing's unit tells, and on a sheet its largest viewport, too. Nothing where that is the scale that it has.
 std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantityScaleManager& scales);
 
+/// Why the shown layout, for which nobody has set a scale, is right without one. Empty where the drawing doesn't say
+/// so.
+QString reasonForNone(const IqView& view, const WfQuantityScaleManager& scales);
+
 /// Millimetres of a unit on the paper of the layout that is shown: feet and inches are drawn in inches, and a sheet may
 /// count in them.
 double paperUnit(const IqView& view);
@@ -41,8 +48,10 @@ double paperUnit(const IqView& view);
 double factorOfRatio(double ratio, double paperUnit);
 
 /// What the dimensions of model space say against a scale that was typed, as a fact to be judged. Empty when they may
-/// agree. The scale may be that of a viewport, which shows so many units of the model on one of the sheet.
-QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database, double reduction = 1);
+/// agree, up to this share. The scale may be that of a viewport, which shows so many units of the model on one of the
+/// sheet.
+QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database, double reduction = 1,
+                    double tolerance = 0.005);
 
 /// The same for a scale of the shown sheet, which is to get another factor: what the viewports say in which something
 /// was measured with it.

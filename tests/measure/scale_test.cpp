@@ -118,6 +118,7 @@ TEST_F(Scales, WhatTheDrawingStatesIsOfferedAndNotTakenSilently) {
 }
 
 TEST_F(Scales, WhoSaysYesAndClosesIsAskedAgainBeforeTheToolBegins) {
+    plan.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(0)});
     scales().clear();
     answer(QMessageBox::Yes, "尚未设置");
     choose("关闭");
@@ -148,6 +149,23 @@ TEST_F(Scales, WhoSaysYesAndClosesIsAskedAgainBeforeTheToolBegins) {
     run("measure_line");
     EXPECT_EQ(lengths(), std::vector<double>{22000});
     EXPECT_TRUE(scales().isScaleSetForLayout(0));
+}
+
+TEST_F(Scales, WhoClosesWhereNoneIsRightHasAnswered) {
+    Sketch sketch; // In millimetres, with a sheet that shows them in true size.
+    sketch.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(4)});
+    sketch.beginSheet();
+    sketch.add(viewport({50, 50}, {80, 80}, {0, 0}, 80));
+    sketch.endBlock();
+    show(sketch.database, "/plans/Bracket.dwg");
+    for (const int tab : {1, 0}) {
+        clickLayoutTab(tab);
+        answer(QMessageBox::Yes, "建议的比例值是1。");
+        choose("关闭");
+        escape();
+        run("measure_line");
+        EXPECT_TRUE(scales().isScaleSetForLayout(view().activeLayoutBlockId().handle())) << tab;
+    }
 }
 
 TEST_F(Scales, WhoGivesUpMeasuringTheScaleMeasuresNothingWithoutOne) {
@@ -451,6 +469,13 @@ TEST_F(Scales, EachViewportIsAskedAboutOnceAndThenHasItsOwn) {
     ASSERT_EQ(measured.size(), expected.size());
     for (size_t index = 0; index < expected.size(); ++index)
         EXPECT_NEAR(measured[index], expected[index], 0.5) << index;
+
+    measureAt(300);
+    measureAt(120);
+    escape();
+    run("measure_line"); // Nobody is asked about what the layout has.
+    EXPECT_NEAR(lengths()[8], 80, 0.5);
+    EXPECT_NEAR(lengths()[9], 50, 0.5);
 
     enter({});
     atDialog([=](QDialog& dialog) {
@@ -1018,6 +1043,16 @@ TEST_F(Scales, TheDrawingMayCloseWhileARoundedOneIsAskedAbout) {
     });
     run("scale_drawing");
     EXPECT_FALSE(console().isCommandRunning());
+}
+
+TEST_F(Scales, AKnownLengthForASecondOneIsOfferedByTheFirst) {
+    scales().setCurrentScale(0, scales().addScale({}, 0, 304.8));
+    choose("新增比例");
+    choose("确定");
+    clickAt({{0, 0}, {0, 100}});
+    typeDistance("30480.000", "30480");
+    run("scale_drawing");
+    EXPECT_NEAR(scales().currentScaleFactor(0), 304.8, 1e-6);
 }
 
 TEST_F(Scales, AKnownLengthMayBeShortInTheUnitsOfTheDrawing) {

@@ -149,20 +149,6 @@ void WfQuantityScaleManager::renewScale(WfLayoutHandle layout, double factor) {
     setCurrentScale(layout, addScale({}, layout, factor));
 }
 
-void WfQuantityScaleManager::noteMissingScale(WfLayoutHandle layout, double factor, double drawingUnit) {
-    const auto isNoted = [&](const MissingScale& noted) { return noted.layout == layout && noted.factor == factor; };
-    m_missing.erase(std::remove_if(m_missing.begin(), m_missing.end(), isNoted), m_missing.end());
-    m_missing.push_back({layout, factor, drawingUnit});
-}
-
-double WfQuantityScaleManager::missingScale(WfLayoutHandle layout) const {
-    const auto isMissing = [&](const MissingScale& noted) {
-        return noted.layout == layout && !scaleIdByFactor(layout, noted.factor);
-    };
-    const auto latest = std::find_if(m_missing.rbegin(), m_missing.rend(), isMissing);
-    return latest == m_missing.rend() ? 0 : latest->factor;
-}
-
 double WfQuantityScaleManager::toldDrawingUnit() const {
     for (auto scale = m_scales.end(); scale != m_scales.begin();) {
         if ((--scale)->drawingUnit > 0)
@@ -171,17 +157,9 @@ double WfQuantityScaleManager::toldDrawingUnit() const {
     return 0;
 }
 
-double WfQuantityScaleManager::unitOfMissingScale(WfLayoutHandle layout, double factor) const {
-    const auto latest = std::find_if(m_missing.rbegin(), m_missing.rend(), [&](const MissingScale& noted) {
-        return noted.layout == layout && isSameFactor(noted.factor, factor);
-    });
-    return latest == m_missing.rend() ? 0 : latest->drawingUnit;
-}
-
 void WfQuantityScaleManager::clear() {
     m_current.clear();
     m_asked.clear();
-    m_missing.clear();
     for (const int id : m_scales.keys())
         removeScale(id);
 }

@@ -19,6 +19,9 @@ class WfQuantityScaleManager : public QObject {
 public:
     explicit WfQuantityScaleManager(WfQuantityDetailTable& table) : m_table(table) {}
 
+    /// What is measured with them.
+    const WfQuantityDetailTable& table() const { return m_table; }
+
     /// What a scale is called that the user gives no name.
     QString nextName() const;
     /// 0 for a factor that isn't valid.
@@ -60,13 +63,6 @@ public:
     /// again.
     void renewScale(WfLayoutHandle layout, double factor);
 
-    /// Something of this scale was measured with another one, which tells the drawing's unit. It isn't stored.
-    void noteMissingScale(WfLayoutHandle layout, double factor, double drawingUnit);
-    /// The latest that the layout still lacks; 0 when there is none.
-    double missingScale(WfLayoutHandle layout) const;
-    /// With which a scale was missing; 0 when it never was.
-    double unitOfMissingScale(WfLayoutHandle layout, double factor) const;
-
     void clear();
 
 signals:
@@ -81,15 +77,10 @@ private:
         WfLayoutHandle layout = 0;
         double factor = 1, drawingUnit = 0;
     };
-    struct MissingScale {
-        WfLayoutHandle layout;
-        double factor, drawingUnit;
-    };
 
     WfQuantityDetailTable& m_table;
     QMap<int, Scale> m_scales;
     QMap<WfLayoutHandle, int> m_current;
     std::set<WfLayoutHandle> m_asked;
-    std::vector<MissingScale> m_missing;
     int m_nextId = 1;
 };

@@ -13,7 +13,7 @@ bool isInchOfTemplate(const OdDbDatabase& database);
 
 /// An inch in a metric drawing states nothing.
 bool statesUnit(const OdDbDatabase& database);
-/// What a drawing says that its unit is. Null when it states none that can be told from a millimetre.
+/// What a drawing says that its unit is. Null when it states none in which plans are drawn.
 const WfDiffTr::BlockUnit* statedUnit(const OdDbDatabase& database);
 /// 1 without one.
 double statedMillimetres(const OdDbDatabase& database);
@@ -26,10 +26,9 @@ std::vector<double> scalesOfDimensions(const OdDbDatabase& database);
 /// For parts of model space, each told by its dimensions, how large their things really are beside what is drawn as
 /// large in most of the model: 0.5 for a detail that is drawn at 2:1. 1 where dimensions don't tell another size.
 std::vector<double> sizesOfParts(const std::vector<OdDbObjectIdArray>& parts, const OdDbDatabase& database);
-/// The longest dimension in model space, when with so many millimetres for a unit none would have the length that it
-/// says, whatever unit that may be written in. Null when one has, or there is none. A ratio, "1:100", leaves the
+/// In model space. Null when there is none.
+OdDbObjectId longestDimension(const OdDbDatabase& database);
+/// Of the scales with which some dimension has the length that it says, whatever unit that may be written in, the
+/// nearest to one that was typed or measured. Without dimensions, of the usual units. A ratio, "1:100", leaves the
 /// drawing's own unit as it is.
-OdDbObjectId dimensionAgainst(double millimetres, bool isRatio, const OdDbDatabase& database);
-/// What a scale was probably meant to be that was measured by hand, or at a length that is written rounded. 0 when it
-/// is near to nothing that dimensions or units tell.
-double scaleNear(double measured, const OdDbDatabase& database);
+double nearestScale(double scale, bool isRatio, const OdDbDatabase& database);
