@@ -408,6 +408,11 @@ TEST_F(FindInDrawing, TextsAreFoundWhereverTheyAreSeen) {
     EXPECT_EQ(find("Φ50"), 1);
     EXPECT_EQ(find(""), 0);
 
+    plan.add(text("ETANJ PRİZ", {200, 110}, 5));
+    plan.add(text("AYDINLATMA", {250, 110}, 5));
+    for (const char* turkish : {"priz", "PRİZ", "aydınlatma", "AYDINLATMA"})
+        EXPECT_EQ(find(turkish), 1) << turkish;
+
     plan.add(text("east  wing", {150, 110}, 5));
     for (const char* phrase : {"hall north", "east wing", "east  wing"}) {
         for (const bool fuzzy : {true, false})
