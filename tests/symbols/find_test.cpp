@@ -160,6 +160,8 @@ TEST_F(FindInDrawing, OfSymbolsThatLieOnEachOtherOneCounts) {
     EXPECT_EQ(model.rowCount(), 4 + 2 + 2);
     EXPECT_EQ(model.match(model.index(0, 0), Qt::CheckStateRole, Qt::Checked, -1).size(), 4 + 1);
     EXPECT_EQ(model.match(model.index(0, 0), Qt::DisplayRole, "完全重叠", -1, Qt::MatchContains).size(), 2);
+    press(*panel<WfLegendResultPanel>(), "全选");
+    EXPECT_EQ(checkedCount(*panel<WfLegendResultPanel>()), 8 - 2) << "all places, each once";
 }
 
 TEST_F(FindInDrawing, WhatIsHiddenAfterTheSearchCountsWhenItIsSeenAgain) {
@@ -407,6 +409,11 @@ TEST_F(FindInDrawing, TextsAreFoundWhereverTheyAreSeen) {
     EXPECT_EQ(find("L7"), 2);
     EXPECT_EQ(find("Φ50"), 1);
     EXPECT_EQ(find(""), 0);
+
+    plan.add(text("ETANJ PRİZ", {200, 110}, 5));
+    plan.add(text("AYDINLATMA", {250, 110}, 5));
+    for (const char* turkish : {"priz", "PRİZ", "aydınlatma", "AYDINLATMA"})
+        EXPECT_EQ(find(turkish), 1) << turkish;
 
     plan.add(text("east  wing", {150, 110}, 5));
     for (const char* phrase : {"hall north", "east wing", "east  wing"}) {

@@ -213,12 +213,21 @@ TEST_F(SymbolSearch, EveryKindOfPartIsToldFromOthersOfItsKind) {
     }
 }
 
-TEST_F(SymbolSearch, WhatDiffersByAHairIsFoundButIsACopyOnlyWhereItWasRounded) {
+/// Each corner is rounded by itself where a drawing comes from a PDF, but lamps of another radius are another kind.
+TEST_F(SymbolSearch, WhatDiffersByAHairIsACopyUnlessItsRadiusDoes) {
     const Part hub = ring({0, 0}, 3), rim = ring({0, 0}, 3.01);
     const std::tuple<const char*, std::vector<Part>, std::vector<Part>, bool> cases[] = {
         {"radius", {ring({0, 0}, 4.013)}, {ring({0, 0}, 4)}, false},
         {"order of two that are nearly the same", {hub, rim}, {rim, hub}, true},
-        {"place of a part", {valve[0], hub}, {valve[0], ring({0.02, 0}, 3)}, false},
+        {"place of a part", {valve[0], hub}, {valve[0], ring({0.02, 0}, 3)}, true},
+        {"side of a square",
+         {outline(rectangle(0, 0, 22.32, 22.32), {}), ring({11.08, 11.24}, 8.84)},
+         {outline(rectangle(0, 0, 22.24, 22.32), {}), ring({11.16, 11.24}, 8.84)},
+         true},
+        {"side of a square, and radius",
+         {outline(rectangle(0, 0, 24.32, 24.32), {}), ring({11.08, 11.24}, 8.84)},
+         {outline(rectangle(0, 0, 24.24, 24.32), {}), ring({11.16, 11.24}, 8.8)},
+         false},
         {"last decimal", {rounded(0.01)}, {rounded(0.01)}, true},
         {"last decimal of an arc",
          {rounded(0.01), roundedQuarter(0.01, 5)},

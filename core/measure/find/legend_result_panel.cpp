@@ -84,8 +84,11 @@ int WfLegendResultModel::checkedCount() const {
 }
 
 void WfLegendResultModel::checkAll(bool checked) {
-    for (int row = 0; row < rowCount(); ++row)
+    for (int row = 0; row < rowCount(); ++row) {
         check(row, checked);
+        // Only who checks it by itself wants to count the same place twice.
+        m_rows[size_t(row)].isInsisted &= !m_rows[size_t(row)].isCovered;
+    }
     emit dataChanged(index(0), index(rowCount() - 1), {Qt::CheckStateRole});
 }
 

@@ -16,13 +16,18 @@
 namespace {
 
 constexpr size_t kEntitiesPerBatch = 256;
-constexpr QChar kDiameterSign = u'ø';
 
-/// Drawings have several characters for it, which look the same, and keyboards none.
-QString withOneDiameterSign(QString text) {
-    for (const QChar sign : {u'Ø', u'∅', u'⌀', u'φ', u'Φ', u'ϕ'})
-        text.replace(sign, kDiameterSign);
-    return text;
+/// In one line, and with one character for those that count as the same. Drawings have several signs for a diameter,
+/// which look alike, and keyboards none. Of Turkish letters, I is the capital of ı, and İ that of i.
+QString comparable(const QString& text) {
+    QString line = inOneLine(text);
+    for (QChar& character : line) {
+        if (QStringView(u"∅⌀φΦϕ").contains(character))
+            character = u'ø';
+        else if (character == u'ı' || character == u'İ')
+            character = u'i';
+    }
+    return line;
 }
 
 /// Holds its text itself, so that it need not be put together from what is drawn.
@@ -157,12 +162,9 @@ QString inOneLine(const QString& text) {
 }
 
 bool WfTextQuery::matches(const QString& candidate) const {
-    const QString wanted = withOneDiameterSign(inOneLine(text));
-    if (wanted.isEmpty())
-        return false;
-    const QString line = inOneLine(candidate);
-    const QString other = wanted.contains(kDiameterSign) ? withOneDiameterSign(line) : line;
-    return fuzzy ? other.contains(wanted, Qt::CaseInsensitive) : other.compare(wanted, Qt::CaseInsensitive) == 0;
+    const QString wanted = comparable(text), other = comparable(candidate);
+    return !wanted.isEmpty() &&
+           (fuzzy ? other.contains(wanted, Qt::CaseInsensitive) : other.compare(wanted, Qt::CaseInsensitive) == 0);
 }
 
 std::vector<WfFoundText> findTexts(const IqView& view, const WfTextQuery& query, const WfSearchArea& area) {

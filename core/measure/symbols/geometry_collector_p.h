@@ -6,9 +6,11 @@
 
 #include <QHash>
 
+#include <functional>
 #include <set>
 
-/// One thing that an entity draws, reduced to the few points by which copies of it are told from anything else.
+/// One thing that an entity draws, reduced to the few points by which copies of it are told from anything else. A
+/// reference can be one, too: it is known by what it shows, and lies at the centre of its box.
 struct WfGeometryItem {
     /// Those before Rectangle are curves, which equal their reverse. Those from Ring on go round: they look the same
     /// wherever they start, and have the lower left corner of their box before their points.
@@ -19,6 +21,7 @@ struct WfGeometryItem {
         Rectangle,
         Ellipse,
         Text,
+        Reference,
         Picture,
         Dot,
         EndlessLine,
@@ -28,12 +31,15 @@ struct WfGeometryItem {
     };
 
     Kind kind;
-    bool isFrozen;
-    int name; ///< The number of a text or of the name of a pattern; 0 for none.
-    uint32_t firstPoint, pointCount, firstId, idCount;
-    double height = 0; ///< Of the first point.
+    int name; ///< The number of a text, of the name of a pattern or of what a reference shows; 0 for none.
+    uint32_t pointCount;
+    uint32_t firstPoint = 0, firstId = 0, idCount = 0;
+    bool isFrozen = false;
+    double height = 0;      ///< Of the first point.
+    OdGeExtents2d ownBox{}; ///< Of what may be turned: a reference, or a text that is alone. Else not valid.
 
     bool isCurve() const { return kind < Rectangle; }
+    bool isRound() const { return kind == Arc || kind == Ellipse; }
     bool isRing() const { return kind >= Ring; }
     bool isLike(const WfGeometryItem& other) const {
         return kind == other.kind && name == other.name && pointCount == other.pointCount;
@@ -43,53 +49,59 @@ struct WfGeometryItem {
 /// What entities draw, in drawing order.
 struct WfGeometryItems {
     std::vector<WfGeometryItem> items;
-    std::vector<OdGePoint2d> points;   ///< Of all items, in the world.
-    OdDbObjectIdArray ids;             ///< The paths of all items; neighbours may share one.
-    std::vector<OdGeExtents2d> places; ///< By item, where texts were turned; else empty.
+    std::vector<OdGePoint2d> points; ///< Of all items, in the world.
+    OdDbObjectIdArray ids;           ///< The paths of all items.
 
     OdSpan<const OdGePoint2d> pointsOf(const WfGeometryItem& item) const {
         return {points.data() + item.firstPoint, item.pointCount};
     }
-    WfEntityPath pathOf(const WfGeometryItem& item) const {
-        const auto first = ids.begin() + item.firstId;
-        return {first, first + item.idCount};
+    OdSpan<const OdDbObjectId> pathOf(const WfGeometryItem& item) const {
+        return {ids.data() + item.firstId, item.idCount};
     }
+    void add(WfGeometryItem item, OdSpan<const OdGePoint2d> itsPoints, OdSpan<const OdDbObjectId> path);
     void append(const WfGeometryItems& more);
 };
 
-/// What to do with what a layer hides that is off.
-enum class WfHiddenItems { Skipped, Taken };
-
-/// Which way texts run: as the sample's do, or any way where that is nothing but a text. Then all are turned upright
-/// around the origin, and their places are noted.
-enum class WfTextDirections { Same, Any };
+enum class WfCompared {
+    Symbols,  ///< As people see them: a reference is one item, and a text that is alone may run any way.
+    Drawings, ///< All that is drawn, as it lies.
+    Contents  ///< The same with what a layer hides that is off.
+};
 
 /// Records what entities draw in place of drawing it. Of a whole drawing it keeps only what could be a part of the
 /// sample: a plan may draw millions of things, and a symbol has ten.
 class WfEntityGeometryCollector {
 public:
-    WfEntityGeometryCollector(const OdDbObjectIdArray& sample, double tolerance,
-                              WfHiddenItems hidden = WfHiddenItems::Skipped,
-                              WfTextDirections directions = WfTextDirections::Same);
+    WfEntityGeometryCollector(const OdDbObjectIdArray& sample, double tolerance, WfCompared compared);
 
     const WfGeometryItems& sampleItems() const { return m_sampleItems; }
-    WfGeometryItems collect(const OdDbObjectIdArray& entities) const;
+    /// The box of those parts of the sample that have none of their own.
+    const OdGeExtents2d& looseBox() const { return m_looseBox; }
+    /// With `newNames`, all of a sample.
+    WfGeometryItems collect(const OdDbObjectIdArray& entities, QHash<OdString, int>* newNames = nullptr) const;
     /// Of all that is shown, less the sample itself.
     WfGeometryItems collectFromModelSpace(const OdDbDatabase& database) const;
 
 private:
     class Sink;
+    struct Shown {
+        OdDbObjectId entity;
+        int symbol; ///< Of a reference that shows what one of the sample does; else 0.
+        bool isFrozen;
+    };
 
-    void collectSample(const OdDbObjectIdArray& sample);
-    void noteSize(WfGeometryItem item);
+    void noteSize(WfGeometryItem item, OdSpan<const OdGePoint2d> points);
     bool mayMatch(const WfGeometryItem& item, OdSpan<const OdGePoint2d> points) const;
-    OdDbObjectIdArray shownEntities(const OdDbDatabase& database) const;
+    std::vector<Shown> shownEntities(const OdDbDatabase& database) const;
 
     std::set<OdDbObjectId> m_sample;
     double m_sizeStep;
-    WfHiddenItems m_hidden;
+    bool m_takesHidden;
     bool m_turnsTexts = false;
+    bool m_looksInside = false; ///< At what is drawn, and not only at references.
+    std::function<int(OdDbObjectId)> m_symbolOf;
     QHash<OdString, int> m_names;
     WfGeometryItems m_sampleItems;
+    OdGeExtents2d m_looseBox;
     std::vector<bool> m_sizes; ///< By a hash of kind, name and size, so a few strangers pass.
 };

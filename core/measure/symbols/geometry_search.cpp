@@ -1,54 +1,19 @@
 #include "core/measure/symbols/geometry_collector_p.h"
 #include "core/measure/symbols/point_grid_p.h"
 #include "core/measure/symbols/searches_p.h"
-#include "kit/ge/circ_arc.h"
 
 #include <numeric>
 #include <optional>
 
 namespace {
 
-/// The unit of the last decimal that coordinates have, so 0.001 for 2.5 and 7.125; 0 when they have more than a few.
-class LastDecimal {
-public:
-    void add(const WfGeometryItem& item, OdSpan<const OdGePoint2d> points) {
-        // What was computed has all decimals: where letters lie, and the ends of arcs.
-        if (item.kind == WfGeometryItem::Text)
-            return;
-        const auto arc =
-            item.kind == WfGeometryItem::Arc
-                ? OdGeCircArc3d::through(OdGePoint3d(points.front()), OdGePoint3d(points[points.size() / 2]),
-                                         OdGePoint3d(points.back()))
-                : std::nullopt;
-        if (arc)
-            return add({arc->center().x, arc->center().y, arc->radius()});
-        for (const OdGePoint2d& point : points)
-            add({point.x, point.y});
-    }
-    double unit() const { return m_perUnit <= kMostPerUnit ? 1 / m_perUnit : 0; }
-
-private:
-    static constexpr double kMostPerUnit = 1e6;
-
-    void add(std::initializer_list<double> numbers) {
-        for (const double number : numbers)
-            while (m_perUnit <= kMostPerUnit && !isWhole(number * m_perUnit))
-                m_perUnit *= 10;
-    }
-
-    static bool isWhole(double number) { return std::abs(number - std::round(number)) < 1e-4; }
-
-    double m_perUnit = 1;
-};
-
 /// Lays the sample's items over those of the drawing, each time moved so that the first one fits.
 class GeometryMatcher {
 public:
-    /// What is off by less than the precision is a copy. It ends after about as many comparisons as `mostAsked`, with
-    /// what it has found by then.
-    GeometryMatcher(const WfGeometryItems& sample, const WfGeometryItems& drawing, double tolerance, double precision,
+    /// It ends after about as many comparisons as `mostAsked`, with what it has found by then.
+    GeometryMatcher(const WfGeometryItems& sample, const WfGeometryItems& drawing, double tolerance,
                     size_t mostAsked = SIZE_MAX)
-        : m_sample(sample), m_drawing(drawing), m_tolerance(tolerance), m_precision(precision), m_mostAsked(mostAsked),
+        : m_sample(sample), m_drawing(drawing), m_tolerance(tolerance), m_mostAsked(mostAsked),
           m_used(drawing.items.size()), m_takenIn(drawing.items.size()), m_found(sample.items.size()),
           m_order(sample.items.size() - 1) {
         std::iota(m_order.begin(), m_order.end(), 1u);
@@ -66,11 +31,12 @@ public:
     }
 
 private:
-    /// Copies first, or what is only nearly the same could take parts of theirs.
+    /// Copies first, or what has another radius could take parts of theirs.
     template <class Report> void findAll(Report& report) {
         fillGrid();
-        findWithin(m_precision, report);
-        if (m_precision < m_tolerance)
+        findWithin(m_tolerance / 20, report);
+        const auto isRound = [](const WfGeometryItem& item) { return item.isRound(); };
+        if (std::any_of(m_sample.items.begin(), m_sample.items.end(), isRound))
             findWithin(m_tolerance, report);
     }
 
@@ -88,7 +54,7 @@ private:
                 continue;
             for (const uint32_t found : m_found)
                 m_used[found] = true;
-            report(m_found, *offset, reach == m_precision || isOnlyRounded(*offset));
+            report(m_found, *offset, reach < m_tolerance);
         }
     }
 
@@ -114,7 +80,7 @@ private:
     }
 
     bool isAt(const OdGePoint2d& point, const OdGePoint2d& expected) const {
-        return std::abs(point.x - expected.x) < m_reach && std::abs(point.y - expected.y) < m_reach;
+        return isNearBy(point, expected, m_tolerance);
     }
 
     bool fits(const WfGeometryItem& item, const WfGeometryItem& sample, const OdGeVector2d& offset,
@@ -122,8 +88,15 @@ private:
         const OdSpan<const OdGePoint2d> points = m_drawing.pointsOf(item), expected = m_sample.pointsOf(sample);
         if (item.isRing())
             return isAt(points[0], expected[0] + offset) && fitsRound(points.subspan(1), expected.subspan(1), offset);
-        for (size_t i = 0; i < points.size(); ++i)
-            if (!isAt(points[reversed ? points.size() - 1 - i : i], expected[i] + offset))
+        const auto pointAt = [&](size_t i) { return points[reversed ? points.size() - 1 - i : i]; };
+        if (!isAt(pointAt(0), expected[0] + offset))
+            return false;
+        // Plans of electricians have circles for lamps and for sockets that differ by a hair: so what is round may lie
+        // a little beside its place, but must have its size.
+        const OdGeVector2d ownOffset = item.isRound() ? pointAt(0) - expected[0] : offset;
+        const double reach = item.isRound() ? m_reach : m_tolerance;
+        for (size_t i = 1; i < points.size(); ++i)
+            if (!isNearBy(pointAt(i), expected[i] + ownOffset, reach))
                 return false;
         return true;
     }
@@ -177,7 +150,7 @@ private:
             ++m_asked;
             if (!item.isLike(sample) || !isLaidOn(item, sample, offset))
                 return false;
-            if (m_takenIn[number] == m_attempt)
+            if (m_takenIn[number] == m_attempt && item.kind != WfGeometryItem::Reference)
                 shared = number;
             return m_takenIn[number] != m_attempt;
         };
@@ -206,26 +179,10 @@ private:
         return true;
     }
 
-    /// Whether nothing but the last decimal of what was found is off: files may have only three of them, and then each
-    /// copy is rounded by itself.
-    bool isOnlyRounded(const OdGeVector2d& offset) {
-        LastDecimal decimal;
-        for (const WfGeometryItem& item : m_sample.items)
-            decimal.add(item, m_sample.pointsOf(item));
-        for (const uint32_t number : m_found)
-            decimal.add(m_drawing.items[number], m_drawing.pointsOf(m_drawing.items[number]));
-        const double reach = std::exchange(m_reach, std::min(m_reach, 1.01 * decimal.unit()));
-        bool isRounded = true;
-        for (size_t i = 0; i < m_found.size() && isRounded; ++i)
-            isRounded = isLaidOn(m_drawing.items[m_found[i]], m_sample.items[i], offset);
-        m_reach = reach;
-        return isRounded;
-    }
-
     const WfGeometryItems &m_sample, &m_drawing;
-    const double m_tolerance, m_precision;
+    const double m_tolerance;
     const size_t m_mostAsked;
-    double m_reach = 0; ///< By which a coordinate may be off at present.
+    double m_reach = 0; ///< By which the size of something round may be off at present.
     size_t m_asked = 0; ///< How many items were looked at beside first ones.
     std::vector<bool> m_used;
     bool m_withFrozen = false;
@@ -249,81 +206,63 @@ void removeRepeated(std::vector<WfEntityPath>& paths) {
 /// Whether entities draw all that the sample does, at an offset that suits.
 template <class Suits>
 bool drawsAllOf(const OdDbObjectIdArray& entities, const OdDbObjectIdArray& sample, double tolerance,
-                WfHiddenItems hidden, Suits suits) {
-    const WfEntityGeometryCollector collector(sample, tolerance, hidden);
+                WfCompared compared, Suits suits) {
+    const WfEntityGeometryCollector collector(sample, tolerance, compared);
     const WfGeometryItems& items = collector.sampleItems();
     bool isThere = items.items.empty();
     if (!isThere)
-        GeometryMatcher(items, collector.collect(entities), tolerance, tolerance)
+        GeometryMatcher(items, collector.collect(entities), tolerance)
             .run([&](const std::vector<uint32_t>&, const OdGeVector2d& offset, bool) { isThere |= suits(offset); });
     return isThere;
-}
-
-void addMatches(const WfEntityGeometryCollector& collector, const OdDbObjectIdArray& sample, double tolerance,
-                double precision, std::vector<WfSymbolHitGroup>& hits, size_t mostAsked = SIZE_MAX) {
-    const WfGeometryItems& items = collector.sampleItems();
-    const OdGeExtents2d box = entitiesExtents(sample);
-    const WfGeometryItems drawing = collector.collectFromModelSpace(*sample[0].database());
-    GeometryMatcher matcher(items, drawing, tolerance, precision, mostAsked);
-    matcher.run([&](const std::vector<uint32_t>& found, const OdGeVector2d& offset, bool isCopy) {
-        WfSymbolHitGroup& hit = hits.emplace_back();
-        hit.isInexact = !isCopy;
-        if (drawing.places.empty())
-            hit.box = {box.minPoint() + offset, box.maxPoint() + offset};
-        hit.height = drawing.items[found[0]].height;
-        for (const uint32_t number : found) {
-            if (!drawing.places.empty())
-                hit.box.addExt(drawing.places[number]);
-            hit.isFrozen |= drawing.items[number].isFrozen;
-            hit.paths.push_back(drawing.pathOf(drawing.items[number]));
-        }
-        removeRepeated(hit.paths);
-    });
 }
 
 } // namespace
 
 bool drawTheSame(OdDbObjectId one, OdDbObjectId other, double tolerance) {
-    const auto isInPlace = [&](const OdGeVector2d& offset) {
-        return std::abs(offset.x) < tolerance && std::abs(offset.y) < tolerance;
-    };
-    return drawsAllOf({one}, {other}, tolerance, WfHiddenItems::Skipped, isInPlace) &&
-           drawsAllOf({other}, {one}, tolerance, WfHiddenItems::Skipped, isInPlace);
+    const auto isInPlace = [&](const OdGeVector2d& offset) { return isNearBy({}, OdGePoint2d() + offset, tolerance); };
+    return drawsAllOf({one}, {other}, tolerance, WfCompared::Drawings, isInPlace) &&
+           drawsAllOf({other}, {one}, tolerance, WfCompared::Drawings, isInPlace);
 }
 
 bool holdTheSame(const OdDbObjectIdArray& contents, const OdDbObjectIdArray& others) {
     const double tolerance = symbolMatchTolerance(entitiesExtents(contents));
     const auto isAnywhere = [](const OdGeVector2d&) { return true; };
-    return drawsAllOf(contents, others, tolerance, WfHiddenItems::Taken, isAnywhere) &&
-           drawsAllOf(others, contents, tolerance, WfHiddenItems::Taken, isAnywhere);
+    return drawsAllOf(contents, others, tolerance, WfCompared::Contents, isAnywhere) &&
+           drawsAllOf(others, contents, tolerance, WfCompared::Contents, isAnywhere);
 }
 
-std::vector<WfSymbolHitGroup> matchEntities(const OdDbObjectIdArray& sample, double tolerance) {
-    const WfEntityGeometryCollector collector(sample, tolerance, WfHiddenItems::Skipped, WfTextDirections::Any);
-    if (collector.sampleItems().items.empty())
+std::vector<WfSymbolHitGroup> matchSymbols(const OdDbObjectIdArray& sample, double tolerance, size_t mostAsked) {
+    const WfEntityGeometryCollector collector(sample, tolerance, WfCompared::Symbols);
+    const WfGeometryItems& items = collector.sampleItems();
+    if (items.items.empty())
         return {};
-    std::vector<WfSymbolHitGroup> hits{sampleGroup(sample)};
-    const double precision = std::min(tolerance, symbolPrecision(hits[0].box));
-    hits[0].height = collector.sampleItems().items[0].height;
-    // Like the boxes of the others, without the background of a text.
-    if (!collector.sampleItems().places.empty())
-        hits[0].box = {};
-    for (const OdGeExtents2d& place : collector.sampleItems().places)
-        hits[0].box.addExt(place);
-    addMatches(collector, sample, tolerance, precision, hits);
-    return hits;
-}
-
-std::vector<WfSymbolHitGroup> matchNearly(const OdDbObjectIdArray& sample, double tolerance) {
-    const WfEntityGeometryCollector collector(sample, tolerance, WfHiddenItems::Skipped, WfTextDirections::Any);
-    const std::vector<WfGeometryItem>& items = collector.sampleItems().items;
-    const auto isLine = [](const WfGeometryItem& item) {
-        return item.kind == WfGeometryItem::Polyline && item.pointCount <= 2;
-    };
-    // Any crowd of lines is nearly like a part of a plan, and would be compared for minutes.
-    constexpr size_t kMostAsked = 20'000'000;
     std::vector<WfSymbolHitGroup> hits;
-    if (items.size() > 2 || !std::all_of(items.begin(), items.end(), isLine))
-        addMatches(collector, sample, tolerance, tolerance, hits, kMostAsked);
+    const auto addHit = [&](const WfGeometryItems& from, const std::vector<uint32_t>& found, const OdGeVector2d& offset,
+                            bool isCopy) {
+        WfSymbolHitGroup& hit = hits.emplace_back();
+        hit.isInexact = !isCopy;
+        hit.box = movedBox(collector.looseBox(), offset);
+        hit.height = from.items[found[0]].height;
+        for (const uint32_t number : found) {
+            const WfGeometryItem& item = from.items[number];
+            hit.box.addExt(item.ownBox);
+            hit.isFrozen |= item.isFrozen;
+            const OdSpan<const OdDbObjectId> path = from.pathOf(item);
+            hit.paths.emplace_back(path.begin(), path.end());
+        }
+        removeRepeated(hit.paths);
+    };
+    std::vector<uint32_t> all(items.items.size());
+    std::iota(all.begin(), all.end(), 0u);
+    addHit(items, all, {}, true);
+    hits[0].paths.clear();
+    for (const OdDbObjectId entity : sample)
+        hits[0].paths.push_back({entity});
+
+    const WfGeometryItems drawing = collector.collectFromModelSpace(*sample[0].database());
+    GeometryMatcher(items, drawing, tolerance, mostAsked)
+        .run([&](const std::vector<uint32_t>& found, const OdGeVector2d& offset, bool isCopy) {
+            addHit(drawing, found, offset, isCopy);
+        });
     return hits;
 }

@@ -4,10 +4,6 @@
 
 namespace {
 
-bool isNearBy(const OdGePoint2d& a, const OdGePoint2d& b, double tolerance) {
-    return std::abs(a.x - b.x) < tolerance && std::abs(a.y - b.y) < tolerance;
-}
-
 /// Quickly told for copies in which nothing but the place could differ.
 bool isPlainCopy(const BlockReferenceData& a, const BlockReferenceData& b) {
     const auto isPlain = [](const BlockReferenceData& reference) {

@@ -5,6 +5,10 @@
 #include <cstdint>
 #include <vector>
 
+inline bool isNearBy(const OdGePoint2d& a, const OdGePoint2d& b, double tolerance) {
+    return std::abs(a.x - b.x) < tolerance && std::abs(a.y - b.y) < tolerance;
+}
+
 /// Finds numbered things by points that may be off by a tolerance in x and in y. What is searched for together shares a
 /// group, so that crowds of other things at the same place cost nothing.
 class PointGrid {

@@ -2,20 +2,15 @@
 
 #include "core/measure/symbols/symbol_search.h"
 
-// The searches for samples of one kind. Each answers the sample first, or nothing when that can't be found at all.
+/// The sample, and what shows the same in model space; nothing when the sample shows nothing. It may end early, after
+/// about `mostAsked` comparisons, with what it has found by then.
+std::vector<WfSymbolHitGroup> matchSymbols(const OdDbObjectIdArray& sample, double tolerance,
+                                           size_t mostAsked = SIZE_MAX);
 
-/// Entities that are no block references, by what they draw.
-std::vector<WfSymbolHitGroup> matchEntities(const OdDbObjectIdArray& sample, double tolerance);
-/// The same with a wide tolerance and without the sample. Nothing for one or two lines: such are everywhere.
-std::vector<WfSymbolHitGroup> matchNearly(const OdDbObjectIdArray& sample, double tolerance);
-/// One block reference, by its block.
-std::vector<WfSymbolHitGroup> matchBlock(OdDbObjectId sample);
-/// Several, by their blocks and the places of their centres to each other.
-std::vector<WfSymbolHitGroup> matchBlockGroups(const OdDbObjectIdArray& sample, double tolerance);
-
-/// How far a coordinate of a copy may be off. What is off by more, but within the tolerance, is nearly the same: lamps
-/// of two kinds may differ by no more than a hundredth in their radius.
-double symbolPrecision(const OdGeExtents2d& sampleBox);
+/// Tells by what references show which of these it is: the same number for all that show the same, and 0 for others.
+std::function<int(OdDbObjectId)> symbolsOfReferences(const OdDbObjectIdArray& sample);
+/// One that is no array.
+bool isSingleReference(OdDbObjectId entity);
 
 /// The sample less the lines right under a side of another part. A window takes them though nobody sees them, and
 /// copies seldom have them.
@@ -28,6 +23,4 @@ bool holdTheSame(const OdDbObjectIdArray& contents, const OdDbObjectIdArray& oth
 /// Sets the piles of occurrences of one sample. Those before `first` lie in another space than the rest.
 void numberPiles(std::vector<WfSymbolHitGroup>& hits, size_t first, double tolerance);
 
-WfSymbolHitGroup sampleGroup(const OdDbObjectIdArray& sample);
-/// 0 for what is no reference.
-double heightOf(OdDbObjectId reference);
+OdGeExtents2d movedBox(OdGeExtents2d box, const OdGeVector2d& offset);
