@@ -13,8 +13,6 @@
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/geometry/snap_points.h"
 #include "kit/db/records/symbols.h"
-#include "kit/db/records/views.h"
-#include "kit/gi/style.h"
 #include "kit/gs/view.h"
 
 #include <unordered_set>
@@ -85,26 +83,7 @@ bool isMarkShown(int itemId, const WfQuantityModel* document) {
 } // namespace
 
 bool WfSnapSource::isShown(OdDbDatabase* database) const {
-    if (itemId != 0)
-        return isMarkShown(itemId, quantityModelOf(database));
-    const auto* seenThrough = viewport.data<ViewportData>();
-    const auto isFrozen = [&](OdDbObjectId layer) {
-        return seenThrough && std::count(seenThrough->frozenLayers.begin(), seenThrough->frozenLayers.end(), layer) > 0;
-    };
-    std::optional<OdGiAppearance> look;
-    for (auto step = path.rbegin(); step != path.rend(); ++step) {
-        if (!step->isValid())
-            return false;
-        const auto* entity = step->data<EntityData>();
-        if (!entity)
-            continue;
-        OdGiStyle style;
-        style.layer = entity->layer;
-        look = odgiResolve(style, look ? &*look : nullptr);
-        if (entity->invisible || look->frozen || isFrozen(look->layer))
-            return false;
-    }
-    return !look || !look->off;
+    return itemId != 0 ? isMarkShown(itemId, quantityModelOf(database)) : isSeen(path, viewport);
 }
 
 bool WfCentreHistory::remember(WfSnapCentreEntry entry) {

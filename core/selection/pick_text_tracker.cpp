@@ -17,7 +17,8 @@ QString textAt(const WfPickRecord& record, const WfViewCursor& cursor) {
     for (const OdDbEntityPtr& piece : pieces) {
         const QString text = entityText(*piece);
         OdGeExtents3d box;
-        if (text.isEmpty() || piece->getGeomExtents(box) != eOk)
+        if (text.isEmpty() || !isSeen(record.path, cursor.viewportId(), piece->data().layer) ||
+            piece->getGeomExtents(box) != eOk)
             continue;
         box.transformBy(*record.transform);
         if (box.convert2d().contains(cursor.point().convert2d()))

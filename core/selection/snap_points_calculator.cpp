@@ -38,7 +38,7 @@ OdGePoint3dArray endsOfDimension(const WfPickRecord& record) {
 /// The same of a dimension that another program has drawn: its lines end within the extension lines.
 OdGePoint3dArray endsOfForeignDimension(const WfPickRecord& record, const WfViewCursor& cursor) {
     std::vector<OdGeLineSeg3d> lines;
-    forEachEdge(record.entity->data(), record.entity->database(), [&](const OdGeCurve3d& edge) {
+    cursor.forEachSeenEdge(record, [&](const OdGeCurve3d& edge) {
         if (edge.type() == OdGe::kLineSeg3d)
             lines.emplace_back(*record.transform * edge.startPoint(), *record.transform * edge.endPoint());
     });

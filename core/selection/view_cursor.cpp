@@ -7,11 +7,14 @@
 #include "kit/db/geometry/edges.h"
 #include "kit/db/host_services.h"
 #include "kit/db/records/curves.h"
+#include "kit/db/records/views.h"
+#include "kit/gi/style.h"
 #include "kit/gs/device.h"
 #include "kit/gs/view.h"
 
 #include <QWidget>
 
+#include <map>
 #include <numeric>
 
 namespace {
@@ -56,6 +59,27 @@ bool isFrame(const IqView& view, const OdGePoint3d& press, const OdGePoint3d& re
     const OdGsView& gsView = *view.getActiveModelGsView();
     const QPoint way = devicePointOf(gsView, release) - devicePointOf(gsView, press);
     return std::max(std::abs(way.x()), std::abs(way.y())) > 2 * apertureOf(view);
+}
+
+bool isSeen(const OdDbObjectIdArray& path, OdDbObjectId viewport, OdDbObjectId layerOfPiece) {
+    const auto* seenThrough = viewport.data<ViewportData>();
+    const auto isFrozen = [&](OdDbObjectId layer) {
+        return seenThrough && std::count(seenThrough->frozenLayers.begin(), seenThrough->frozenLayers.end(), layer) > 0;
+    };
+    std::optional<OdGiAppearance> look;
+    for (auto step = path.rbegin(); step != path.rend(); ++step) {
+        if (!step->isValid())
+            return false;
+        const auto* entity = step->data<EntityData>();
+        if (!entity)
+            continue;
+        OdGiStyle style;
+        style.layer = step + 1 == path.rend() && !layerOfPiece.isNull() ? layerOfPiece : entity->layer;
+        look = odgiResolve(style, look ? &*look : nullptr);
+        if (entity->invisible || look->frozen || isFrozen(look->layer))
+            return false;
+    }
+    return !look || !look->off;
 }
 
 WfViewCursor::WfViewCursor(const IqView& view, int viewport, const OdGePoint3d& point)
@@ -130,6 +154,11 @@ WfCurvePtr WfViewCursor::visiblePartOf(const InfiniteLineData& line, const OdGeM
     return std::make_unique<OdGeLineSeg3d>(line.is<RayData>() ? base : base - way * reach, base + way * (5 * reach));
 }
 
+void WfViewCursor::forEachSeenEdge(const WfPickRecord& record, const OdDbEdgeVisitor& visit) const {
+    forEachEdge(record.entity->data(), record.entity->database(), visit,
+                [&](OdDbObjectId layer) { return isSeen(record.path, viewportId(), layer); });
+}
+
 WfCurveList WfViewCursor::touchedEdges(const WfPickRecord& record) const {
     WfCurveList edges;
     if (!record.entity || !m_gsView)
@@ -138,18 +167,18 @@ WfCurveList WfViewCursor::touchedEdges(const WfPickRecord& record) const {
         edges.push_back(visiblePartOf(*line, *record.transform));
         return edges;
     }
-    OdGeDoubleArray distances;
+    std::multimap<double, WfCurvePtr> nearest;
     const OdGeMatrix3d toDevice = m_toDevice * *record.transform;
-    forEachEdge(record.entity->data(), record.entity->database(), [&](const OdGeCurve3d& edge) {
+    forEachSeenEdge(record, [&](const OdGeCurve3d& edge) {
         const double distance = pixelsToEdge(edge, *record.transform, toDevice);
-        if (!(distance <= m_aperture) || (edges.size() >= kMostEdges && distance >= distances[kMostEdges - 1]))
+        if (!(distance <= m_aperture) || (nearest.size() == kMostEdges && distance >= nearest.rbegin()->first))
             return;
-        const auto place = std::upper_bound(distances.begin(), distances.end(), distance);
-        edges.insert(edges.begin() + (place - distances.begin()), transformedCurve(edge, *record.transform));
-        distances.insert(place, distance);
-        edges.resize(std::min(edges.size(), kMostEdges));
-        distances.resize(edges.size());
+        nearest.emplace(distance, transformedCurve(edge, *record.transform));
+        if (nearest.size() > kMostEdges)
+            nearest.erase(std::prev(nearest.end()));
     });
+    for (auto& [distance, edge] : nearest)
+        edges.push_back(std::move(edge));
     return edges;
 }
 

@@ -5,6 +5,7 @@
 #include "kit/ge/matrix.h"
 
 class IqView;
+class OdGeCurve3d;
 class OdGsSelectionReactor;
 class OdGsView;
 class QPoint;
@@ -22,6 +23,10 @@ bool isInSight(const IqView& view, const OdGePoint3d& point);
 /// Whether a hand that has pressed at one point and let go at the other has drawn a frame. Else it meant what lies
 /// under the press, and has slipped.
 bool isFrame(const IqView& view, const OdGePoint3d& press, const OdGePoint3d& release);
+
+/// Whether the layers show the entity at the end of a pick record's path, on a sheet through that viewport. A piece of
+/// its picture may lie on a layer of its own.
+bool isSeen(const OdDbObjectIdArray& path, OdDbObjectId viewport, OdDbObjectId layerOfPiece = {});
 
 /// The cursor as one Gs view of a view sees it. "World" is that of the Gs view; "layout" that of the active one, in
 /// which commands get their points. Valid until the camera or the device changes.
@@ -45,7 +50,9 @@ public:
     /// The point of the curve that appears nearest.
     OdGePoint3d nearestOn(const OdGeCurve3d& curve) const;
     bool touches(const OdGeCurve3d& curve) const;
-    /// The edges of the record's entity that the cursor touches, in the world, the nearest first.
+    /// Visits the edges of the record's entity that are seen, in the coordinates of its block.
+    void forEachSeenEdge(const WfPickRecord& record, const std::function<void(const OdGeCurve3d&)>& visit) const;
+    /// Those that the cursor touches, in the world, the nearest first.
     WfCurveList touchedEdges(const WfPickRecord& record) const;
 
     /// Tells the reactor what lies in the aperture, the nearest first.

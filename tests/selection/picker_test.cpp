@@ -3,6 +3,7 @@
 #include "core/host/host_services.h"
 #include "core/selection/pick_text_tracker.h"
 #include "core/selection/snap_manager.h"
+#include "core/selection/snap_modes.h"
 #include "kit/db/geometry/edges.h"
 #include "tests/support/paths.h"
 #include "tests/support/proxy_graphics.h"
@@ -338,6 +339,86 @@ TEST_F(Picker, TakesTheEdgesThatAnotherProgramHasDrawnOfItsObjects) {
     for (const WfPolygon2d& outline : pickerAt(0, 0).pickPolygonsInWindow({240, 150, 0}, nullptr))
         length += outline.length();
     EXPECT_NEAR(length, 150 + 150 + 180, 1e-9);
+}
+
+TEST_F(Picker, TakesNothingThatLayersHideOfAnotherProgramsObject) {
+    constexpr uint32_t kPolyline = 6, kLayer = 16;
+    const OdDbObjectId cables = sketch.layer("cables", 2), arrows = sketch.layer("arrows", 1);
+    const auto numberOf = [&](OdDbObjectId layer) {
+        const auto& layers = sketch.database->tableId(OdDbTableType::Layer).data<SymbolTableData>()->records;
+        return uint32_t(std::find(layers.begin(), layers.end(), layer) - layers.begin());
+    };
+    const auto at = [](double x, double y) { return OdGePoint3d(x, y, 0); };
+    const OdDbObjectId zero = sketch.database->header().layerZero;
+    ProxyEntityData cable;
+    cable.originalClass = {"ACME_CABLE", "AcmeCable", "Acme", 1, false, true};
+    cable.graphics = QByteArray(8, '\0') + chunk(kLayer, numberOf(arrows)) +
+                     chunk(kPolyline, 2, at(90, 50), at(110, 50)) + chunk(kLayer, numberOf(zero)) +
+                     chunk(kPolyline, 2, at(0, 50), at(200, 50));
+    const OdDbObjectId block = sketch.beginBlock("cable");
+    sketch.add(cable, 256, zero);
+    sketch.endBlock();
+    sketch.add(reference(block, {}), 256, cables);
+    const auto isArrowFound = [&] {
+        const double length = pickerAt(100, 51).pickGeometry(nullptr)->length();
+        EXPECT_TRUE(length == 20 || length == 200) << length;
+        WfSnapManager& snap = *tab().commandContext().snapManager();
+        snap.restart({});
+        const bool isSnapped = isNear(snap.snapPoint(view(), {91, 51, 0}).point, {90, 50, 0});
+        EXPECT_EQ(isSnapped, length == 20);
+        return isSnapped;
+    };
+    setSnapModeBits(modeBit(OdDb::kOsModeEnd));
+    EXPECT_TRUE(isArrowFound());
+    sketch.database->edit<LayerData>(zero)->off = true;
+    EXPECT_TRUE(isArrowFound()) << "what lies on layer 0 shows as the reference does";
+    sketch.database->edit<LayerData>(arrows)->off = true;
+    EXPECT_FALSE(isArrowFound());
+    sketch.database->edit<LayerData>(arrows)->off = false;
+    sketch.database->edit<LayerData>(arrows)->frozen = true;
+    EXPECT_FALSE(isArrowFound());
+
+    sketch.database->edit<LayerData>(arrows)->frozen = false;
+    showSheet();
+    EXPECT_NEAR(pickerAt(148, 105).pickGeometry(nullptr)->length(), 10, 1e-9);
+    for (const OdDbObjectId id : sketch.database->getActiveLayoutBTRId().data<BlockRecordData>()->entities) {
+        if (id.data<ViewportData>())
+            sketch.database->edit<ViewportData>(id)->frozenLayers = {arrows};
+    }
+    lookAt({148, 105, 0});
+    EXPECT_NEAR(pickerAt(148, 105).pickGeometry(nullptr)->length(), 100, 1e-9);
+}
+
+TEST_F(Picker, AnUprightEdgeHidesNoOther) {
+    sketch.add(line({0, 50}, {200, 50}));
+    LineData post;
+    for (const double x : {100, 250}) {
+        post.start = {x, 50, 0};
+        post.end = {x, 50, 30};
+        sketch.add(post);
+    }
+    WfElevationCheck elevation;
+    EXPECT_NEAR(pickerAt(100, 50).pickGeometry(&elevation)->length(), 200, 1e-9);
+    EXPECT_NEAR(pickerAt(100, 50).pickPolygon(&elevation)->length(), 200, 1e-9);
+    const WfCurvePtr alone = pickerAt(250, 50).pickGeometry(&elevation);
+    ASSERT_TRUE(alone);
+    EXPECT_EQ(alone->length(), 0);
+    EXPECT_EQ(elevation.state, WfElevationCheck::kOneLevel) << "its height is none of the plan's";
+}
+
+TEST_F(Picker, OfLinesThroughTheClickedPixelTheOnesThatEndThereComeLast) {
+    sketch.add(line({0, 50}, {200, 50}));
+    sketch.add(polyline({{0, 20}, {60, 20}, {60, 0}}));
+    sketch.add(line({60, 20}, {90, 40}));
+    for (double x = 20; x < 200; x += 15.3)
+        sketch.add(line({x, 50}, {x + 12, 62}));
+    for (const double shift : {0.0, 0.3, 0.5, 0.8}) {
+        lookAt({100 + shift, 50 - shift, 0});
+        for (double x = 20; x < 200; x += 15.3)
+            EXPECT_NEAR(pickerAt(x, 50).pickGeometry(nullptr)->length(), 200, 1e-9) << x << " " << shift;
+        EXPECT_NEAR(pickerAt(60, 20).pickPolygon(nullptr)->length(), 80, 1e-9) << "it goes on around a corner";
+    }
+    EXPECT_NEAR(pickerAt(25, 55).pickGeometry(nullptr)->length(), std::hypot(12, 12), 1e-9);
 }
 
 TEST_F(Picker, TakesADimensionOnlyWhereNoOtherLineLies) {

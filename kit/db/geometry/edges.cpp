@@ -77,13 +77,15 @@ void visitHatch(const HatchData& hatch, const Visitor& visit) {
         forEachEdge(loop, toWorld.isIdentity() ? visit : lift);
 }
 
-void visitPicture(const EntityData& entity, const OdDbDatabase* database, const Visitor& visit) {
+void visitPicture(const EntityData& entity, const OdDbDatabase* database, const Visitor& visit,
+                  const OdDbLayerCheck& isShown) {
     const auto explode = odDbGraphicsServices().explode;
     if (!explode)
         return;
-    for (const RecordPtr& piece : explode(entity, database)) {
-        if (piece->kind != entity.kind)
-            forEachEdge(*piece->as<EntityData>(), database, visit);
+    for (const RecordPtr& record : explode(entity, database)) {
+        const auto& piece = *record->as<EntityData>();
+        if (piece.kind != entity.kind && (!isShown || isShown(piece.layer)))
+            forEachEdge(piece, database, visit);
     }
 }
 
@@ -96,7 +98,8 @@ void visitCurve(const OdGeCurve3d& curve, const Visitor& visit) {
 
 } // namespace
 
-void forEachEdge(const EntityData& entity, const OdDbDatabase* database, const Visitor& visit) {
+void forEachEdge(const EntityData& entity, const OdDbDatabase* database, const Visitor& visit,
+                 const OdDbLayerCheck& isShown) {
     if (const auto* light = entity.as<PolylineData>())
         visitPolyline(*light, visit);
     else if (const auto* heavy = entity.as<Polyline2dData>())
@@ -113,7 +116,7 @@ void forEachEdge(const EntityData& entity, const OdDbDatabase* database, const V
         visitChain(outlineOf(*image), true, visit);
     else if (entity.is<MlineData>() || entity.is<MLeaderData>() || entity.is<ModelerData>() ||
              entity.is<PolygonMeshData>() || entity.is<SubDMeshData>() || entity.is<ProxyEntityData>())
-        visitPicture(entity, database, visit);
+        visitPicture(entity, database, visit, isShown);
     else if (const auto curve = curveOf(entity))
         visitCurve(*curve, visit);
 }
