@@ -14,8 +14,6 @@ public:
     const OdGePoint2d& start() const { return m_start; }
     const OdGePoint2d& end() const { return m_end; }
     double length() const { return m_length; }
-    double from() const { return m_from; }
-    double to() const { return m_to; }
     bool isStraight() const { return m_bulge == 0; }
     // A straight one may also begin before its start and end beyond its end.
     void beginAt(double place) { m_from = isStraight() ? place : std::clamp(place, 0.0, m_length); }

@@ -117,7 +117,7 @@ private:
     /// but two alone may meet at one corner and be open at the other. Where windows break both walls of a corner, it is
     /// missing. But between walls that aren't square, a slanted one may be.
     Joint joint(size_t end, size_t next, bool areNeighbours) const {
-        constexpr double kRoundSquare = 1.42, kLittle = 0.2;
+        constexpr double kRoundSquare = 1.42, kLittle = 0.2; // Nothing is farther round a square corner.
         const Tail &first = m_tails[end], &second = m_tails[next];
         const OdGeVector2d in = wayOf(first), out = wayOf(second);
         const bool isSquare = std::abs(in.dotProduct(out)) <= kHardly * in.length() * out.length();
