@@ -35,8 +35,8 @@ struct WfGeometryItem {
     uint32_t pointCount;
     uint32_t firstPoint = 0, firstId = 0, idCount = 0;
     bool isFrozen = false;
+    bool hasOwnBox = false; ///< Of a reference, or a text that is alone: these may be turned.
     double height = 0;      ///< Of the first point.
-    OdGeExtents2d ownBox{}; ///< Of what may be turned: a reference, or a text that is alone. Else not valid.
 
     bool isCurve() const { return kind < Rectangle; }
     bool isRound() const { return kind == Arc || kind == Ellipse; }
@@ -54,6 +54,11 @@ struct WfGeometryItems {
 
     OdSpan<const OdGePoint2d> pointsOf(const WfGeometryItem& item) const {
         return {points.data() + item.firstPoint, item.pointCount};
+    }
+    /// Not valid for what has none; else its corners follow the points.
+    OdGeExtents2d ownBoxOf(const WfGeometryItem& item) const {
+        const OdGePoint2d* corners = points.data() + item.firstPoint + item.pointCount;
+        return item.hasOwnBox ? OdGeExtents2d(corners[0], corners[1]) : OdGeExtents2d();
     }
     OdSpan<const OdDbObjectId> pathOf(const WfGeometryItem& item) const {
         return {ids.data() + item.firstId, item.idCount};
@@ -84,15 +89,9 @@ public:
 
 private:
     class Sink;
-    struct Shown {
-        OdDbObjectId entity;
-        int symbol; ///< Of a reference that shows what one of the sample does; else 0.
-        bool isFrozen;
-    };
 
     void noteSize(WfGeometryItem item, OdSpan<const OdGePoint2d> points);
     bool mayMatch(const WfGeometryItem& item, OdSpan<const OdGePoint2d> points) const;
-    std::vector<Shown> shownEntities(const OdDbDatabase& database) const;
 
     std::set<OdDbObjectId> m_sample;
     double m_sizeStep;

@@ -245,7 +245,7 @@ std::vector<WfSymbolHitGroup> matchSymbols(const OdDbObjectIdArray& sample, doub
         hit.height = from.items[found[0]].height;
         for (const uint32_t number : found) {
             const WfGeometryItem& item = from.items[number];
-            hit.box.addExt(item.ownBox);
+            hit.box.addExt(from.ownBoxOf(item));
             hit.isFrozen |= item.isFrozen;
             const OdSpan<const OdDbObjectId> path = from.pathOf(item);
             hit.paths.emplace_back(path.begin(), path.end());

@@ -12,8 +12,8 @@ std::function<int(OdDbObjectId)> symbolsOfReferences(const OdDbObjectIdArray& sa
 /// One that is no array.
 bool isSingleReference(OdDbObjectId entity);
 
-/// The sample less the lines right under a side of another part. A window takes them though nobody sees them, and
-/// copies seldom have them.
+/// The sample less the lines right under a side of another part. Plans of structures have columns with such lines on
+/// single ones, often under a hatch: a window takes them though nobody sees them, and the other columns have none.
 OdDbObjectIdArray withoutCoveredLines(const OdDbObjectIdArray& sample, double tolerance);
 
 /// Whether two entities can't be told from each other where they lie, as seen from above.
