@@ -66,7 +66,7 @@ Units unitsOfModel(const OdDbDatabase& database, const WfQuantityScaleManager& s
         return {};
     const double stated = statedMillimetres(database), current = scales.currentScaleFactor(0);
     const auto rank = [&](double unit) {
-        const bool isUnit = hasSame(Units{kCentimetre, kMetre, kInch, kFoot}, unit);
+        const bool isUnit = hasSame(kUnlikelyUnits, unit);
         const int kind = stated != 1 && isSame(unit, stated) ? 0 : isUnit ? 1 : unit == 1 ? 2 : 3;
         return std::pair(kind, unit != current);
     };
@@ -81,7 +81,7 @@ Units measuredUnits(const OdDbDatabase& database, const WfQuantityScaleManager& 
     return units.empty() && told > 0 ? Units{told} : units;
 }
 
-/// In one of them a drawing is whose template speaks of inches.
+/// Of drawings that were begun with the template of another country, which speaks of inches.
 const Units kUnitsBehindTemplates = {kMillimetre, kCentimetre, kInch, kMetre};
 
 bool isUnitOpen(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
@@ -100,7 +100,7 @@ bool isRatioWritten(double ratio, const OdDbDatabase& database) {
     });
 }
 
-/// What else the drawing says decides where dimensions leave a choice.
+/// Drawings whose dimensions may be those of a detail or of a plan in metres say in their title block which it is.
 Units unitsOfDimensions(const OdDbDatabase& database) {
     Units units = scalesOfDimensions(database);
     if (units.size() > 1) {
@@ -192,7 +192,8 @@ std::vector<Reading> likeliestReadings(int viewport, const IqView& view, const W
             readings.erase(others, readings.end());
         return readings;
     }
-    if (units == scalesOfDimensions(database)) // None goes before the other.
+    // Dimensions that say half of what is drawn are those of a detail at 2:1 or of a plan at 1:500: both are named.
+    if (units == scalesOfDimensions(database))
         return readings;
     const auto usual =
         std::find_if(readings.begin(), readings.end(), [](const Reading& each) { return isUsual(each.ratio); });
@@ -329,23 +330,13 @@ std::optional<WfStatedScale> otherThan(double scale, const std::vector<Reading>&
 /// What the viewport has instead of a scale that somebody has chosen.
 std::optional<WfStatedScale> scaleInsteadOf(const WfChosenScale& chosen, int viewport, const IqView& view,
                                             const WfQuantityScaleManager& scales) {
-    if (chosen.factor == 1 && chosen.drawingUnit == 0)
-        return otherThan(chosen.factor, likeliestReadings(viewport, view, scales));
-    const OdDbDatabase& database = *view.getDatabase();
-    const double unit = chosen.drawingUnit > 0
-                            ? chosen.drawingUnit
-                            : unitBehind(chosen.factor, kMeasuredByHand, unitsBehindScales(database, scales), view);
-    const Units units = unit > 0 ? Units{unit} : likelyUnits(database, scales);
-    const std::vector<Reading> readings = possibleReadings(units, viewport, view);
-    const auto distance = [&](const Reading& reading) { return std::abs(std::log(reading.factor / chosen.factor)); };
-    const auto nearest = std::min_element(readings.begin(), readings.end(), [&](const Reading& a, const Reading& b) {
-        return distance(a) < distance(b);
-    });
-    if (nearest == readings.end())
-        return {};
-    std::optional<WfStatedScale> other = otherThan(chosen.factor, {*nearest});
+    double unit = chosen.drawingUnit;
+    if (unit == 0 && chosen.factor != 1)
+        unit = unitBehind(chosen.factor, kMeasuredByHand, unitsBehindScales(*view.getDatabase(), scales), view);
+    std::optional<WfStatedScale> other = otherThan(chosen.factor, unit > 0 ? possibleReadings({unit}, viewport, view)
+                                                                           : likeliestReadings(viewport, view, scales));
     if (other)
-        other->drawingUnit = nearest->unit;
+        other->drawingUnit = unit;
     return other;
 }
 

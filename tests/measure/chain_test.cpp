@@ -229,7 +229,7 @@ TEST_F(MeasureLines, ABoxTellsOfTheCurvesThatItLeavesOut) {
     EXPECT_EQ(lengths(), Lengths{40});
 }
 
-TEST_F(MeasureLines, ABoxOnASheetMeasuresThroughTheViewportAndTellsOfAnotherScale) {
+TEST_F(MeasureLines, ABoxOnASheetMeasuresThroughTheViewportAndTakesItsScale) {
     clickLayoutTab(1);
     plan.drawInto(view().activeLayoutBlockId());
     plan.add(line({60, 80}, {80, 80}), 7);
@@ -246,12 +246,6 @@ TEST_F(MeasureLines, ABoxOnASheetMeasuresThroughTheViewportAndTellsOfAnotherScal
         pressKey(Qt::Key_M);
         clickAt({{260, 180}, {30, 25}});
         rightClick();
-        if (scale == 1)
-            atDialog([](QDialog& dialog) {
-                auto& question = dynamic_cast<QMessageBox&>(dialog);
-                EXPECT_TRUE(question.text().contains("1.25")) << qPrintable(question.text());
-                QMetaObject::invokeMethod(question.button(QMessageBox::No), "click", Qt::QueuedConnection);
-            });
         rightClick();
         run("measure_lines");
     }
@@ -259,7 +253,7 @@ TEST_F(MeasureLines, ABoxOnASheetMeasuresThroughTheViewportAndTellsOfAnotherScal
     const double drawn = 0.8 * (600 + 160 + 50 * OdPI) + 20;
     EXPECT_NEAR(lengths()[0], 1.25 * drawn, 0.01);
     EXPECT_NEAR(lengths()[1], 12.5 * drawn, 0.1);
-    EXPECT_NEAR(lengths()[2], drawn, 0.01);
+    EXPECT_NEAR(lengths()[2], 1.25 * drawn, 0.01) << "the sheet has that one already";
 }
 
 TEST_F(MeasureLines, LinesOnASheetMayLieNearerThanItsUnitsCanTell) {

@@ -3,6 +3,7 @@
 #include "core/mainwindow/main_window.h"
 #include "core/measure/sheet_viewports.h"
 #include "core/measure/stated_scale.h"
+#include "core/quantity/model/stated_unit.h"
 #include "core/services/options.h"
 
 #include <QLabel>
@@ -273,6 +274,26 @@ TEST_F(Scales, TheModelsIsToldByHowLengthsAreWritten) {
     EXPECT_TRUE(statedScale(view(), scales()));
     addDimensions(sketch, {1, kDecimal, 1});
     EXPECT_FALSE(statedScale(view(), scales())) << "the model's own count first";
+}
+
+TEST_F(Scales, InchesInWhichNothingIsWrittenAreATemplates) {
+    constexpr int kInch = 1, kFoot = 2, kMillimetre = 4, kDecimal = 2, kArchitectural = 4, kFractional = 5;
+    const struct {
+        int insunits, lunits, dimlunit;
+        bool expected;
+    } cases[] = {{kInch, kDecimal, kDecimal, true},
+                 {kInch, kArchitectural, kDecimal, false},
+                 {kInch, kDecimal, kFractional, false},
+                 {kFoot, kDecimal, kDecimal, false},
+                 {kMillimetre, kDecimal, kDecimal, false}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(&each - cases);
+        Sketch sketch;
+        sketch.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(each.insunits)});
+        sketch.database->setSysVar("LUNITS", {OdResBuf::kRtInt16, int64_t(each.lunits)});
+        addDimensions(sketch, {1, each.dimlunit, 1});
+        EXPECT_EQ(isInchOfTemplate(*sketch.database), each.expected);
+    }
 }
 
 TEST_F(Scales, TheTitleBlockTellsWhetherDimensionsSayMetres) {
