@@ -1,5 +1,6 @@
 #include "core/filecmds/data_dialogs.h"
 
+#include "core/quantity/model/file_index.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
@@ -50,7 +51,8 @@ void WfTableVersionCompareDialog::onOverwrite() {
         accept();
 }
 
-WfSelectTableFileDialog::WfSelectTableFileDialog(Mode mode, const QList<WfMappedDrawing>& drawings, QWidget* parent)
+WfSelectTableFileDialog::WfSelectTableFileDialog(Mode mode, const QStringList& drawings, const QList<QDateTime>& times,
+                                                 QWidget* parent)
     : WfDialog(parent), m_list(new QTreeWidget) {
     const bool atOpening = mode == AtOpening;
     setWindowTitle(atOpening ? tr("图纸数据加载") : tr("从最近图纸数据文件复制"));
@@ -66,8 +68,11 @@ WfSelectTableFileDialog::WfSelectTableFileDialog(Mode mode, const QList<WfMapped
     m_list->setRootIsDecorated(false);
     m_list->setTextElideMode(Qt::ElideMiddle);
     m_list->setColumnWidth(0, scaledSize(parent, {600, 0}).width());
-    for (const auto& [path, shownPath, time] : drawings)
-        (new QTreeWidgetItem(m_list, {shownPath, time.toString("yyyy-M-d H:mm:ss")}))->setData(0, Qt::UserRole, path);
+    for (int row = 0; row < drawings.size(); ++row) {
+        const QString shownPath = WfQuantityFileIndex::instance()->shownPath(drawings[row]);
+        auto* line = new QTreeWidgetItem(m_list, {shownPath, times[row].toString("yyyy-M-d H:mm:ss")});
+        line->setData(0, Qt::UserRole, drawings[row]);
+    }
     // On request the data replace others, which a hasty Enter must not do.
     if (atOpening)
         m_list->setCurrentItem(m_list->topLevelItem(0));

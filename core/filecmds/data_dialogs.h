@@ -2,10 +2,10 @@
 
 // The dialogs about where a drawing's quantity data come from.
 
-#include "core/quantity/model/file_index.h"
 #include "core/widgets/dialog.h"
 
 #include <QCoreApplication>
+#include <QDateTime>
 
 class QTreeWidget;
 
@@ -27,7 +27,8 @@ class WfSelectTableFileDialog : public WfDialog {
 public:
     enum Mode { AtOpening, OnRequest };
 
-    WfSelectTableFileDialog(Mode mode, const QList<WfMappedDrawing>& drawings, QWidget* parent = callingWindow());
+    WfSelectTableFileDialog(Mode mode, const QStringList& drawings, const QList<QDateTime>& times,
+                            QWidget* parent = callingWindow());
     /// Once it is accepted.
     QString selectedPath() const;
 

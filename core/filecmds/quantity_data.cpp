@@ -175,10 +175,11 @@ bool offerCopyFromRecentDrawing(OdDbDatabase* database) {
     const QStringList declined = WfOptions::instance()->value(kDeclined).toStringList();
     if (!quantityModelOf(database) || declined.contains(drawing) || fileIndex().isMeasured(drawing))
         return false;
-    const QList<WfMappedDrawing> namesakes = fileIndex().drawingsWithSameName(drawing);
+    QList<QDateTime> times;
+    const QStringList namesakes = fileIndex().drawingsWithSameName(drawing, times);
     if (namesakes.isEmpty())
         return false;
-    WfSelectTableFileDialog dialog(WfSelectTableFileDialog::AtOpening, namesakes);
+    WfSelectTableFileDialog dialog(WfSelectTableFileDialog::AtOpening, namesakes, times);
     if (dialog.exec() != QDialog::Accepted)
         WfOptions::instance()->setValue(kDeclined, declined + QStringList(drawing));
     else if (const QString chosen = chosenDrawing(dialog); !chosen.isEmpty())
@@ -207,8 +208,10 @@ void copyDataFromRecentDrawing(OdDbDatabase* database) {
     if (!prepareDataFile(database))
         return;
     const QString drawing = database->getFilename();
+    QList<QDateTime> times;
     const auto isOther = [&](const QString& path) { return !isSamePath(path, drawing); };
-    WfSelectTableFileDialog dialog(WfSelectTableFileDialog::OnRequest, fileIndex().mappedDrawings(isOther));
+    const QStringList drawings = fileIndex().mappedDrawings(times, isOther);
+    WfSelectTableFileDialog dialog(WfSelectTableFileDialog::OnRequest, drawings, times);
     const QString chosen = dialog.exec() == QDialog::Accepted ? chosenDrawing(dialog) : QString();
     if (chosen.isEmpty())
         return;

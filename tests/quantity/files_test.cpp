@@ -369,7 +369,8 @@ TEST_F(QuantityFiles, EachDrawingFindsItsOwnDataEvenWithoutTheIndex) {
     ASSERT_TRUE(QFile::link(home.path("Plan.dwg"), home.path("link.dwg")));
     EXPECT_EQ(index().quantityFileFor(home.path("link.dwg")), index().quantityFileFor(home.path("x/../Plan.dwg")));
     EXPECT_FALSE(index().copyQuantityFile(home.path("Plan.dwg"), home.path("link.dwg")));
-    EXPECT_EQ(index().drawingsWithSameName("/elsewhere/PLAN.DWG").size(), 2);
+    QList<QDateTime> times;
+    EXPECT_EQ(index().drawingsWithSameName("/elsewhere/PLAN.DWG", times).size(), 2);
 
     for (const char* lostEntries : {"", R"({"Tables":{}})"}) {
         ASSERT_TRUE(writeFileSafely(quantityDataFolder() + "tables.map", lostEntries));

@@ -224,25 +224,29 @@ bool WfQuantityFileIndex::copyQuantityFile(const QString& fromDrawing, const QSt
     return bytes && source != quantityFileFor(toDrawing) && replaceQuantityData(toDrawing, *bytes, error);
 }
 
-QList<WfMappedDrawing>
-WfQuantityFileIndex::mappedDrawings(const std::function<bool(const QString& path)>& isWanted) const {
+QStringList WfQuantityFileIndex::mappedDrawings(QList<QDateTime>& times,
+                                                const std::function<bool(const QString&)>& isWanted) const {
     takeStoredTable();
     const Table table = m_table; // `isWanted` may read it anew.
-    QList<WfMappedDrawing> drawings;
-    for (auto entry = table.cbegin(); entry != table.cend(); ++entry) {
-        const QFileInfo file(m_folder + entry.value());
-        if (file.exists() && isWanted(entry.key()))
-            drawings.append(
-                {entry.key(), QString(entry.key()).replace(releasedFolder(entry.value()), "/"), file.lastModified()});
-    }
-    std::stable_sort(drawings.begin(), drawings.end(), [](auto& a, auto& b) { return a.time > b.time; });
+    QMultiMap<QDateTime, QString> byTime;
+    for (auto entry = table.cbegin(); entry != table.cend(); ++entry)
+        if (const QFileInfo file(m_folder + entry.value()); file.exists() && isWanted(entry.key()))
+            byTime.insert(file.lastModified(), entry.key());
+    times = byTime.keys();
+    QStringList drawings = byTime.values();
+    std::reverse(times.begin(), times.end());
+    std::reverse(drawings.begin(), drawings.end());
     return drawings;
 }
 
-QList<WfMappedDrawing> WfQuantityFileIndex::drawingsWithSameName(const QString& drawing) const {
-    return mappedDrawings([&](const QString& other) {
+QStringList WfQuantityFileIndex::drawingsWithSameName(const QString& drawing, QList<QDateTime>& times) const {
+    return mappedDrawings(times, [&](const QString& other) {
         return baseNameOf(other).compare(baseNameOf(drawing), Qt::CaseInsensitive) == 0 && isMeasured(other);
     });
+}
+
+QString WfQuantityFileIndex::shownPath(const QString& drawing) const {
+    return QString(drawing).replace(releasedFolder(m_table.value(drawing)), "/");
 }
 
 bool WfQuantityFileIndex::layoutsNeedMapping(const QJsonObject& data, const OdDbDatabase& database,

@@ -16,13 +16,6 @@ WfLayoutNames layoutNamesOf(const OdDbDatabase& database);
 /// sheets anew, and by handle only where neither name has a namesake. Model space isn't in it.
 WfLayoutMap matchLayouts(const WfLayoutNames& ofData, const WfLayoutNames& ofDrawing);
 
-/// One whose quantity file exists.
-struct WfMappedDrawing {
-    QString path;      ///< By which the index knows it.
-    QString shownPath; ///< Where it lies, or lay before another drawing got its name.
-    QDateTime time;    ///< Of its quantity file.
-};
-
 /// Which quantity file belongs to which drawing: "tables.map" in the data folder. Every change is written at once, and
 /// at the start files that no entry names are taken up again. Paths that go in and out are whole.
 class WfQuantityFileIndex {
@@ -53,10 +46,12 @@ public:
     bool replaceQuantityData(const QString& drawing, const QByteArray& bytes, QString* error = nullptr);
     bool copyQuantityFile(const QString& fromDrawing, const QString& toDrawing, QString* error = nullptr);
 
-    /// The newest first.
-    QList<WfMappedDrawing> mappedDrawings(const std::function<bool(const QString& path)>& isWanted) const;
+    /// Wanted drawings whose quantity file exists, the newest first, with the times of these files.
+    QStringList mappedDrawings(QList<QDateTime>& times, const std::function<bool(const QString&)>& isWanted) const;
     /// Measured ones whose file has the same name, in any case and with or without ".dwg".
-    QList<WfMappedDrawing> drawingsWithSameName(const QString& drawing) const;
+    QStringList drawingsWithSameName(const QString& drawing, QList<QDateTime>& times) const;
+    /// Where a mapped drawing lies, or lay before another one got its name.
+    QString shownPath(const QString& drawing) const;
 
     /// True when items lie on a sheet that the drawing lacks, and the drawing has one that gets no items.
     static bool layoutsNeedMapping(const QJsonObject& data, const OdDbDatabase& database, WfLayoutNames& dataLayouts,
