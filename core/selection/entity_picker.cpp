@@ -84,16 +84,12 @@ void WfElevationCheck::add(double height) {
 
 WfPickRecords WfEntityPicker::pick() const {
     for (const int viewport : view ? viewportsToSearch(*view) : std::vector<int>()) {
-        if (WfPickRecords records = pickIn(viewport); !records.empty())
-            return records;
+        WfPickReactor reactor(maxCount);
+        pickEntitiesAt(*view, viewport, point, reactor);
+        if (!reactor.records.empty())
+            return std::move(reactor.records);
     }
     return {};
-}
-
-WfPickRecords WfEntityPicker::pickIn(int viewport) const {
-    WfPickReactor reactor(maxCount);
-    pickEntitiesAt(*view, viewport, point, reactor);
-    return std::move(reactor.records);
 }
 
 WfPickRecords WfEntityPicker::pickWindow(const OdGePoint3d& corner) const {

@@ -34,8 +34,6 @@ struct WfEntityPicker {
 
     /// The nearest first. The paper hides what the viewports show.
     WfPickRecords pick() const;
-    /// In one of viewportsToSearch() (view_cursor.h) alone.
-    WfPickRecords pickIn(int viewport) const;
     /// In drawing order, on a sheet first what lies on the paper and then what each viewport shows, nothing twice. A
     /// window that is dragged up and to the left is a crossing one, too.
     WfPickRecords pickWindow(const OdGePoint3d& corner) const;

@@ -190,19 +190,12 @@ public:
     /// Within the outline that a hatch has around the cursor; 0 where it isn't drawn, and for others.
     double filledArea() {
         const auto* hatch = m_entity.as<HatchData>();
-        const std::vector<HatchOutline> outlines = hatch ? outlinesOf(*hatch, true) : std::vector<HatchOutline>();
-        const HatchOutline* innermost = nullptr;
-        int count = 0;
-        for (const HatchOutline& outline : outlines) {
-            if (!holdsCursor(outline.seen))
-                continue;
-            ++count;
-            if (!innermost || outline.seen.area() < innermost->seen.area())
-                innermost = &outline;
-        }
-        if (!innermost || !innermost->isMeasured)
+        const std::vector<HatchOutline> around = hatch ? outlinesOf(*hatch, true) : std::vector<HatchOutline>();
+        const auto innermost = std::min_element(around.begin(), around.end(),
+                                                [](auto& a, auto& b) { return a.seen.area() < b.seen.area(); });
+        if (innermost == around.end() || !innermost->isMeasured)
             return 0;
-        const int deepest = deepestAreaOf(*hatch);
+        const int count = int(around.size()), deepest = deepestAreaOf(*hatch);
         return (count > deepest ? deepest + 1 : count) % 2 == 1 ? innermost->seen.area() : 0;
     }
 
@@ -302,8 +295,10 @@ private:
             for (WfCurveList& ring : rings) {
                 for (WfCurvePtr& edge : ring)
                     edge = transformedCurve(*edge, toWorld);
-                for (WfPolygon2d& polygon : joined(ring, true))
-                    outlines.push_back({std::move(polygon), std::move(ring), isMeasured});
+                for (WfPolygon2d& polygon : joined(ring, true)) {
+                    if (!onlyAroundCursor || holdsCursor(polygon))
+                        outlines.push_back({std::move(polygon), std::move(ring), isMeasured});
+                }
             }
         }
         return outlines;
@@ -406,7 +401,7 @@ public:
         return std::move(m_result);
     }
 
-    /// What can't be seen, such as an edge along the line of sight, hides nothing else.
+    /// What is shorter than a pixel hides nothing else: upright edges of models, and details of plans seen from afar.
     template <class Measure> void offer(const WfPickRecord& record, Measure measure) {
         WfElevationCheck heights = m_elevation ? *m_elevation : WfElevationCheck();
         RecordGeometry geometry(m_picker, record, m_elevation ? &heights : nullptr);
@@ -516,7 +511,8 @@ WfPickRecord hatchAround(const WfEntityPicker& picker) {
     return around;
 }
 
-/// Of a bar that is drawn as a fill, and so thin that it looks like a line, one side: nobody means the way around it.
+/// Drawings of reinforcement may have bars as fills, so thin that they look like lines. Of such a one this gives a
+/// side: nobody means the way around it.
 std::optional<WfPolygon2d> sideOfBar(const WfPolygon2d& fill) {
     constexpr double kThin = 0.02;
     const WfCurveList sides = fill.segmentCurves();
@@ -550,12 +546,10 @@ std::optional<WfPolygon2d> WfEntityPicker::pickPolygon(WfElevationCheck* elevati
         Polygons found = geometry.polygons(true);
         if (found.empty())
             return {};
+        if (const auto bar = takesBars && geometry.isHatch() ? sideOfBar(found.front()) : std::nullopt)
+            return bar; // As good as a line.
         if (geometry.isHatch())
             aim = geometry.aimAt(found.front());
-        if (const auto bar = takesBars && geometry.isHatch() ? sideOfBar(found.front()) : std::nullopt) {
-            aim = Aim::Sure; // As a line.
-            return bar;
-        }
         if (aim == Aim::Sure && isTaken && isTaken(found.front()))
             aim = Aim::Taken;
         return std::move(found.front());

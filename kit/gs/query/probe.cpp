@@ -45,14 +45,13 @@ void Probe::stroke(OdSpan<const OdGePoint2d> points, const Pen&) {
     // A click means a whole pixel. Of lines that run through it, those that end there come last, such as strokes of a
     // hatch at the wall that they fill.
     constexpr double kPixel = 1;
-    const auto endsHere = [&](const OdGePoint2d& end) { return end.distanceTo(m_sample) < kPixel; };
     const OdGePoint2d &first = points[0], &last = points[points.size() - 1];
+    const double toEnd = std::min(first.distanceTo(m_sample), last.distanceTo(m_sample));
+    const double setback = toEnd < kPixel && !first.isEqualTo(last) ? kPixel : 0;
     for (size_t i = points.size() > 1 ? 1 : 0; i < points.size(); ++i) {
         const OdGePoint2d &a = points[i == 0 ? 0 : i - 1], &b = points[i];
-        if (!meet(a, b))
-            continue;
-        const bool isEnd = !first.isEqualTo(last) && (endsHere(first) || endsHere(last));
-        touch(OdGeLineSeg2d(a, b).distanceTo(m_sample) + (isEnd ? kPixel : 0));
+        if (meet(a, b))
+            touch(OdGeLineSeg2d(a, b).distanceTo(m_sample) + setback);
     }
 }
 
