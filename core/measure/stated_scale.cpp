@@ -51,9 +51,8 @@ QString unitName(double millimetres) {
 }
 
 bool isInchPaper(const OdDbDatabase& database) {
-    constexpr int kInches = 0;
     const auto* layout = database.currentLayoutId().data<LayoutData>();
-    return layout && layout->paperUnits == kInches;
+    return layout && layout->paperUnits == kPaperInches;
 }
 
 /// What the user has said of model space, of which a detail's scale tells less than a unit, and the first one may stand
