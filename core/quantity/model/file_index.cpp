@@ -28,7 +28,7 @@ bool isDataFileName(const QString& name) {
 
 /// See WfQuantityFileIndex::releaseName().
 QString releasedFolder(const QString& dataFile) {
-    return '/' + dataFile.chopped(4) + '/';
+    return '/' + QFileInfo(dataFile).completeBaseName() + '/';
 }
 
 QString looseName(const QString& name) {
