@@ -248,7 +248,8 @@ void WfMeasureCommand::followViewport(const WfQuantityDetailItem& item) {
 }
 
 bool WfMeasureCommand::isWanted(const WfStatedScale& other, const WfQuantityDetailItem& item) {
-    return input().table().scaleManager()->scaleIdByFactor(input().layout(), other.factors[0]) ||
+    const WfQuantityScaleManager& scales = *input().table().scaleManager();
+    return scales.isChosen(scales.scaleIdByFactor(input().layout(), other.factors[0])) ||
            askQuestion(textOfMismatch(item, other) + '\n' +
                        tr("是否改用比例%1？该测量结果以及后续测量都将使用它。").arg(other.text())) == QMessageBox::Yes;
 }
@@ -262,7 +263,7 @@ int WfMeasureCommand::scaleLike(const WfStatedScale& stated) {
     const auto& items = input().table().items();
     const auto uses = std::count_if(items.begin(), items.end(), [&](auto* item) { return item->scaleId() == current; });
     // Nobody has set it, and nothing else was measured with it.
-    const bool isFree = current != 0 && uses <= 1 && scales.scaleFactor(current) == 1 && !scales.drawingUnit(current);
+    const bool isFree = current != 0 && uses <= 1 && !scales.isChosen(current);
     const int scale = isFree ? current : scales.addScale(scales.freeName(stated.text()), input().layout(), factor);
     scales.setScaleFactor(scale, factor);
     scales.setDrawingUnit(scale, stated.drawingUnit);

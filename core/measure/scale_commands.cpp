@@ -122,7 +122,7 @@ bool isWithdrawn(const WfChosenScale& measured, int replacedId, WfToolInput& inp
 void offerToEarlierResults(int newId, int earlierId, WfToolInput& input) {
     WfQuantityScaleManager& scales = *input.table().scaleManager();
     const WfChosenScale chosen{scales.scaleFactor(newId), scales.drawingUnit(newId)};
-    if (scales.scaleFactor(earlierId) != 1 || scales.drawingUnit(earlierId) > 0 || chosen.factor == 1)
+    if (scales.isChosen(earlierId) || chosen.factor == 1)
         return;
     std::vector<int> results;
     for (const WfQuantityDetailItem* item : input.table().items()) {

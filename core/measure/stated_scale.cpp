@@ -256,10 +256,9 @@ std::vector<double> realReductions(const IqView& view) {
 
 /// What the drawing may be in that has a sheet with a typed or measured scale. That knows better than the drawing, in
 /// which centimetres are called millimetres as often as not.
-Units unitsBehindScales(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
-    Units units = likelyUnits(database, scales);
-    units.insert(units.end(), kUnlikelyUnits.begin(), kUnlikelyUnits.end());
-    return units;
+Units unitsBehindScales(Units likely) {
+    likely.insert(likely.end(), kUnlikelyUnits.begin(), kUnlikelyUnits.end());
+    return likely;
 }
 
 /// With which a viewport comes nearest to a scale of the shown sheet, of equals the first. 0 when none comes as near.
@@ -331,7 +330,8 @@ std::optional<WfStatedScale> scaleInsteadOf(const WfChosenScale& chosen, int vie
                                             const WfQuantityScaleManager& scales) {
     double unit = chosen.drawingUnit;
     if (unit == 0 && chosen.factor != 1)
-        unit = unitBehind(chosen.factor, kMeasuredByHand, unitsBehindScales(*view.getDatabase(), scales), view);
+        unit = unitBehind(chosen.factor, kMeasuredByHand, unitsBehindScales(likelyUnits(*view.getDatabase(), scales)),
+                          view);
     std::optional<WfStatedScale> other = otherThan(chosen.factor, unit > 0 ? possibleReadings({unit}, viewport, view)
                                                                            : likeliestReadings(viewport, view, scales));
     if (other)
@@ -384,16 +384,15 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
     const WfLayoutHandle layout = view.activeLayoutBlockId().handle();
     if (std::optional<WfStatedScale> missing = missingScale(view, scales))
         return missing;
-    const double current = scales.currentScaleFactor(layout);
-    const bool isChosen = current != 1 || scales.drawingUnit(scales.currentScaleId(layout)) > 0;
-    if (isChosen && scales.isScaleSetForLayout(layout))
+    if (scales.isChosen(scales.currentScaleId(layout)) && scales.isScaleSetForLayout(layout))
         return {};
     const std::optional<WfStatedScale> stated = scaleOfLayout(view, scales);
-    return stated && stated->isCertain() && isSame(stated->factors[0], current) ? std::nullopt : stated;
+    return stated && stated->isCertain() && isSame(stated->factors[0], scales.currentScaleFactor(layout)) ? std::nullopt
+                                                                                                          : stated;
 }
 
 QString reasonForNone(const IqView& view, const WfQuantityScaleManager& scales) {
-    if (!scales.lacksScale(view.activeLayoutBlockId().handle()))
+    if (!statedUnit(*view.getDatabase()) || !scales.lacksScale(view.activeLayoutBlockId().handle()))
         return {};
     const std::optional<WfStatedScale> stated = scaleOfLayout(view, scales);
     return stated && stated->isCertain() && isSame(stated->factors[0], 1) ? stated->proposal() : QString();
@@ -438,7 +437,10 @@ double unitToldBy(double scale, const IqView& view, const WfQuantityScaleManager
     if (missing && missing->drawingUnit > 0 && isSame(scale, missing->factors[0]))
         return missing->drawingUnit;
     const OdDbDatabase& database = *view.getDatabase();
-    Units units = writesInches(database) ? Units{kInch} : unitsBehindScales(database, scales);
+    const Units ofModel =
+        unitsOfModel(database, scales); // Not by another scale of a sheet, which this one may correct.
+    Units units =
+        writesInches(database) ? Units{kInch} : unitsBehindScales(ofModel.empty() ? unitsOfDrawing(database) : ofModel);
     // On paper in inches, what seems to tell millimetres may be the ratio.
     if (paperUnit(view) != kMillimetre)
         units.erase(std::remove(units.begin(), units.end(), kMillimetre), units.end());

@@ -704,6 +704,44 @@ TEST_F(Scales, WhatIsCorrectedOnASheetIsKnownElsewhere) {
     EXPECT_NEAR(stated(1), 20, 1e-3);
 }
 
+TEST_F(Scales, AMistakeOnASheetStaysCorrected) {
+    Sketch sketch;
+    sketch.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(4)});
+    sketch.beginSheet();
+    sketch.add(viewport({50, 50}, {80, 80}, {0, 0}, 80 * 100));
+    sketch.endBlock();
+    show(sketch.database, "/plans/House.dwg");
+    gsView().setView({50, 50, 1}, {50, 50, 0}, OdGeVector3d::kYAxis, 160, 90);
+    for (const QString value : {"1000", "100"}) {
+        choose("新增比例");
+        fillIn(value, value);
+        run("scale_drawing");
+    }
+    scales().markScaleSetForLayout(view().activeLayoutBlockId().handle());
+    clickAt({{30, 50}, {50, 50}});
+    escape();
+    run("measure_line");
+    EXPECT_NEAR(lengths().at(0), 2000, 1e-3);
+}
+
+TEST_F(Scales, OneThatNobodyHasSetReplacesNoneUnasked) {
+    Sketch sketch; // A room that was drawn at 1:50, and is shown as it is.
+    sketch.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(4)});
+    sketch.beginSheet();
+    sketch.add(viewport({50, 50}, {80, 80}, {0, 0}, 80));
+    sketch.endBlock();
+    show(sketch.database, "/plans/Room.dwg");
+    gsView().setView({50, 50, 1}, {50, 50, 0}, OdGeVector3d::kYAxis, 160, 90);
+    answer(QMessageBox::Yes, "尚未设置");
+    choose("新增比例");
+    fillIn("A", "1:50");
+    clickAt({{30, 50}, {50, 50}});
+    answer(QMessageBox::No, "是否改用比例1");
+    escape();
+    run("measure_line");
+    EXPECT_NEAR(lengths().at(0), 1000, 1e-3);
+}
+
 TEST_F(Scales, ARatioTypedWhereInchesAreDrawnTellsNoMillimetres) {
     constexpr int kArchitectural = 4;
     Sketch sketch;

@@ -46,6 +46,8 @@ public:
     /// 0.
     double drawingUnit(int id) const { return m_scales.value(id).drawingUnit; }
     void setDrawingUnit(int id, double millimetres);
+    /// Each layout begins with a scale of 1 that nobody has set.
+    bool isChosen(int id) const { return scaleFactor(id) != 1 || drawingUnit(id) > 0; }
     /// That of the newest scale that has one.
     double toldDrawingUnit() const;
 
