@@ -138,7 +138,7 @@ private:
                          moved = std::abs(beyondFirst) + std::abs(beyondSecond);
             if (missing <= most && (!found.corner || moved < found.moved) && mayEndAt(first, corner.onFirst) &&
                 mayEndAt(second, corner.onSecond))
-                found = {end, next, missing, moved, corner};
+                found = {end, next, std::min(missing, across), moved, corner};
         }
         return found;
     }
