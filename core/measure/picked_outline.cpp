@@ -43,12 +43,19 @@ public:
         }
     }
 
-    /// Across the smallest gaps first. In the given order, only sides that were picked one after the other are joined.
+    /// Across the smallest gaps first; of equal ones across the one between sides that were picked sooner after each
+    /// other. In the given order, only those that follow each other are joined. So are those that leave hundreds of
+    /// gaps, as contours do that were drawn twice, but not quite alike: to compare all their ends would take too long.
     Ring ring(bool inGivenOrder) const {
         constexpr size_t kOpen = std::numeric_limits<size_t>::max();
+        constexpr int kMostOpen = 700;
+        const size_t count = m_tails.size() / 2, mostApart = std::min(count / 2, inGivenOrder ? 1 : count);
         std::vector<size_t> nexts(m_tails.size(), kOpen), farEnds;
         for (size_t end = 0; end < m_tails.size(); ++end)
             farEnds.push_back(end ^ 1);
+        const auto mayJoin = [&](size_t a, size_t b) {
+            return nexts[a] == kOpen && nexts[b] == kOpen && farEnds[a] != b;
+        };
         const auto join = [&](size_t a, size_t b) {
             nexts[a] = b;
             nexts[b] = a;
@@ -56,12 +63,34 @@ public:
             farEnds[from] = to;
             farEnds[to] = from;
         };
+        const auto visitOpenPairs = [&](const auto& visit) {
+            for (size_t apart = 1; apart <= mostApart; ++apart) {
+                for (size_t end = 0; end < m_tails.size(); ++end) {
+                    const size_t start = (end / 2 + apart) % count * 2;
+                    for (const size_t next : {start, start + 1}) {
+                        if (mayJoin(end, next))
+                            visit(end, next);
+                    }
+                }
+            }
+        };
         for (size_t start = 2; start < m_tails.size(); start += 2) {
             if (!m_tails[start].isPicked) // It was drawn on from the side before.
                 join(start - 1, start);
         }
-        for (const Joint& gap : gaps(inGivenOrder)) {
-            if (nexts[gap.end] == kOpen && nexts[gap.next] == kOpen && farEnds[gap.end] != gap.next)
+        visitOpenPairs([&](size_t end, size_t next) {
+            if (meet(end, next))
+                join(end, next);
+        });
+        if (!inGivenOrder && std::count(nexts.begin(), nexts.end(), kOpen) > kMostOpen)
+            return ring(true);
+        std::vector<Joint> gaps;
+        visitOpenPairs([&](size_t end, size_t next) { gaps.push_back(joint(end, next, inGivenOrder)); });
+        std::stable_sort(gaps.begin(), gaps.end(), [](const Joint& a, const Joint& b) {
+            return std::pair(a.missing, a.moved) < std::pair(b.missing, b.moved);
+        });
+        for (const Joint& gap : gaps) {
+            if (mayJoin(gap.end, gap.next))
                 join(gap.end, gap.next);
         }
         if (const auto open = std::find(nexts.begin(), nexts.end(), kOpen); open != nexts.end())
@@ -90,27 +119,6 @@ private:
     static OdGeVector2d wayOf(const Tail& tail) { return tail.curve.end() - tail.curve.start(); }
     double distance(size_t a, size_t b) const { return m_tails[a].curve.end().distanceTo(m_tails[b].curve.end()); }
     bool meet(size_t a, size_t b) const { return distance(a, b) <= m_tails[a].shortest; }
-
-    /// The smallest first; of equal ones the one between sides that were picked sooner after each other.
-    std::vector<Joint> gaps(bool inGivenOrder) const {
-        const size_t count = m_tails.size() / 2;
-        const auto apart = [count](size_t end, size_t next) {
-            const size_t steps = next / 2 - end / 2;
-            return std::min(steps, count - steps);
-        };
-        std::vector<Joint> all;
-        for (size_t end = 0; end < m_tails.size(); ++end) {
-            for (size_t next = (end | 1) + 1; next < m_tails.size(); ++next) {
-                if (!inGivenOrder || apart(end, next) == 1)
-                    all.push_back(joint(end, next, inGivenOrder));
-            }
-        }
-        const auto rank = [&](const Joint& gap) {
-            return std::tuple(gap.missing, gap.moved, apart(gap.end, gap.next));
-        };
-        std::sort(all.begin(), all.end(), [&](const Joint& a, const Joint& b) { return rank(a) < rank(b); });
-        return all;
-    }
 
     /// Of lines that run on beyond the room on both sides, as grid lines and walls between several rooms do, the click
     /// tells which part bounds it. Once it is known which sides follow each other, it may also lie beyond the corner;
@@ -214,8 +222,8 @@ std::optional<WfPolygon2d> outlineOf(const WfCurveList& curves, double shortest)
         }
         points.erase(points.begin() + int(corner));
         bulges.erase(bulges.begin() + int(corner));
-        corner = (corner + points.size() - 1) % points.size(); // Now it may run back at the one before.
-        sound = 0;
+        corner = (corner + points.size() - 1) % points.size(); // Now it may run back at those beside it.
+        sound = std::max<size_t>(sound, 2) - 2;
     }
     if (points.size() < 2)
         return {};

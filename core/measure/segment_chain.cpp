@@ -77,7 +77,8 @@ OdGePoint3d orthoWithShift(const OdGePoint3d& base, const OdGePoint3d& point) {
 }
 
 bool boundsNothing(const WfPolygon2d& outline) {
-    return outline.area() <= 1e-9 * outline.length() * outline.length();
+    // Where one crosses itself, its parts may make up for each other.
+    return outline.area() <= 1e-9 * outline.length() * outline.length() && !outline.isSelfIntersecting();
 }
 
 bool WfChainSegment::isComplete() const {

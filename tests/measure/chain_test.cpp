@@ -2,6 +2,7 @@
 
 #include "core/mainwindow/main_window.h"
 #include "core/measure/match_filter.h"
+#include "core/measure/picked_outline.h"
 #include "core/measure/segment_chain.h"
 #include "core/selection/snap_modes.h"
 #include "kit/ge/polygon.h"
@@ -685,6 +686,44 @@ TEST(SegmentChain, AnOutlineClosesByItselfUnlessACornerIsMissing) {
         }
         EXPECT_EQ(chain.isClosed(), isClosed) << what;
     }
+}
+
+/// As many as a file with an odd contour makes of two picks: to compare all their ends took minutes and gigabytes.
+TEST(PickedOutline, ThousandsOfSidesMakeOneToo) {
+    const struct {
+        const char* what;
+        size_t count, step;
+        double gap;
+    } cases[] = {{"that meet, in any order", 500, 149, 0}, {"with gaps, in order", 3000, 1, 0.05}};
+    for (const auto& [what, count, step, gap] : cases) {
+        OdGePoint2dArray star;
+        for (size_t corner = 0; corner < count; ++corner) {
+            const double turn = Od2PI / double(count);
+            star.push_back(OdGePoint2d() +
+                           OdGeVector2d::fromAngle(turn * double(corner)) * (corner % 2 ? 1e5 : 1e5 * (1 - turn / 2)));
+        }
+        std::vector<WfOutlineSide> sides(count);
+        for (size_t index = 0; index < count; ++index) {
+            const OdGePoint2d &from = star[index * step % count], &to = star[(index * step + 1) % count];
+            sides[index] = {{}, true, kShortestLength};
+            sides[index].curves.push_back(std::make_unique<OdGeLineSeg3d>(OdGePoint3d(odLerp(from, to, gap)),
+                                                                          OdGePoint3d(odLerp(to, from, gap))));
+        }
+        const double area = WfPolygon2d(star, OdGeDoubleArray(count)).area();
+        EXPECT_NEAR(outlineOfPicked(sides).polygon->area(), area, 1e-6 * area) << what;
+    }
+}
+
+TEST(SegmentChain, ACrossedOutlineIsUncertainAlsoBesideARing) {
+    const std::vector<OdGePoint2d> corners = rectangle(0, 0, 40, 30);
+    WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+    chain.addPicked(WfPolygon2d(rectangle(100, 0, 40, 30), OdGeDoubleArray(4)), {}, kShortestLength);
+    EXPECT_TRUE(chain.isCertain());
+    for (const auto& [from, to] : {std::pair(0, 1), {1, 3}, {3, 2}, {2, 0}})
+        chain.addPicked(*WfPolygon2d::fromCurve(
+                            OdGeLineSeg3d(OdGePoint3d(corners[size_t(from)]), OdGePoint3d(corners[size_t(to)]))),
+                        {}, kShortestLength);
+    EXPECT_FALSE(chain.isCertain()) << "its two halves make up for each other";
 }
 
 TEST(SegmentChain, WhatIsPickedAsARingIsAnAreaOfItsOwn) {

@@ -216,8 +216,16 @@ TEST_F(SymbolSearch, EveryKindOfPartIsToldFromOthersOfItsKind) {
 /// Each corner is rounded by itself where a drawing comes from a PDF, but lamps of another radius are another kind.
 TEST_F(SymbolSearch, WhatDiffersByAHairIsACopyUnlessItsRadiusDoes) {
     const Part hub = ring({0, 0}, 3), rim = ring({0, 0}, 3.01);
+    const auto ofTwoArcs = [](double radius) { return outline({{-radius, 0}, {radius, 0}}, {1, 1}); };
+    const auto ofFourArcs = [](double radius) {
+        const double quarter = std::tan(OdPI / 8);
+        return outline({{-radius, 0}, {0, -radius}, {radius, 0}, {0, radius}}, {quarter, quarter, quarter, quarter});
+    };
     const std::tuple<const char*, std::vector<Part>, std::vector<Part>, bool> cases[] = {
         {"radius", {ring({0, 0}, 4.013)}, {ring({0, 0}, 4)}, false},
+        {"radius of two arcs", {ofTwoArcs(4.013)}, {ofTwoArcs(4)}, false},
+        {"radius of four arcs", {ofFourArcs(4.013)}, {ofFourArcs(4)}, false},
+        {"place of two arcs", {valve[0], ofTwoArcs(3)}, {valve[0], outline({{-2.98, 0}, {3.02, 0}}, {1, 1})}, true},
         {"order of two that are nearly the same", {hub, rim}, {rim, hub}, true},
         {"place of a part", {valve[0], hub}, {valve[0], ring({0.02, 0}, 3)}, true},
         {"side of a square",
@@ -330,6 +338,11 @@ TEST_F(SymbolSearch, WhatIsNearlyTheSameIsNoCopyButFoundApart) {
     EXPECT_TRUE(others[0].isInexact && others[1].isInexact);
     EXPECT_NE(others[0].pile, others[1].pile);
     EXPECT_TRUE(findInexactSymbols({sample[0]}, findSymbols({sample[0]})).empty()) << "such lines are everywhere";
+
+    const auto disc = [](double radius) { return outline({{-radius, 0}, {radius, 0}}, {0, 1}); };
+    const OdDbObjectIdArray half = sampleOf([&] { draw({disc(4)}, at(0, 100)); });
+    draw({disc(4.1)}, at(100, 100));
+    EXPECT_EQ(findInexactSymbols(half, findSymbols(half)).size(), 1u) << "two points, but no line";
 }
 
 /// The places lie on and beside every border that a grid could have.

@@ -176,6 +176,9 @@ private:
             return keep(Kind::Spline, style);
         }
         add(path);
+        const std::vector<OdGiBend>& bends = path.bends();
+        m_isRound = !bends.empty() &&
+                    std::all_of(bends.begin() + 1, bends.end(), [](const OdGiBend& bend) { return bend.bulge != 0; });
         keepOutline(Kind::Polyline, style);
     }
 
@@ -261,6 +264,7 @@ private:
             m_toWorld = at.toWorld;
         else
             m_toWorld = {};
+        m_isRound = false;
         m_points.clear();
     }
 
@@ -305,6 +309,7 @@ private:
     void addRound(const OdGiTraversal& at, const OdGeCurve3d& curve, const OdGePoint3d& center, const OdGeVector3d& u,
                   const OdGeVector3d& v, const OdGiStyle& style) {
         begin(at);
+        m_isRound = true;
         if (curve.interval().length() < Od2PI - 1e-9) {
             add(curve.startPoint());
             addBetweenEnds(curve);
@@ -368,6 +373,7 @@ private:
             m_points.insert(m_points.end(), {box.minPoint(), box.maxPoint()});
             item.hasOwnBox = true;
         }
+        item.isRound = m_isRound;
         item.isFrozen = look.frozen && !m_collector.m_takesHidden;
         item.height = m_height;
         m_path.clear();
@@ -392,7 +398,7 @@ private:
     // Of the item in work.
     const OdGiTraversal* m_at = nullptr;
     OdGeMatrix3d m_toWorld;
-    bool m_isMoved = false;
+    bool m_isMoved = false, m_isRound = false;
     std::vector<OdGePoint2d> m_points;
     std::vector<OdGePoint2d> m_seen;    ///< The corners of a text that was turned upright.
     std::optional<OdGePoint3d> m_pivot; ///< Around which all lines of such a text are turned: the middle of the first.

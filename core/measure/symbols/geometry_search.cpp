@@ -35,7 +35,7 @@ private:
     template <class Report> void findAll(Report& report) {
         fillGrid();
         findWithin(m_tolerance / 20, report);
-        const auto isRound = [](const WfGeometryItem& item) { return item.isRound(); };
+        const auto isRound = [](const WfGeometryItem& item) { return item.isRound; };
         if (std::any_of(m_sample.items.begin(), m_sample.items.end(), isRound))
             findWithin(m_tolerance, report);
     }
@@ -86,15 +86,15 @@ private:
     bool fits(const WfGeometryItem& item, const WfGeometryItem& sample, const OdGeVector2d& offset,
               bool reversed) const {
         const OdSpan<const OdGePoint2d> points = m_drawing.pointsOf(item), expected = m_sample.pointsOf(sample);
-        if (item.isRing())
-            return isAt(points[0], expected[0] + offset) && fitsRound(points.subspan(1), expected.subspan(1), offset);
         const auto pointAt = [&](size_t i) { return points[reversed ? points.size() - 1 - i : i]; };
         if (!isAt(pointAt(0), expected[0] + offset))
             return false;
         // Plans of electricians have circles for lamps and for sockets that differ by a hair: so what is round may lie
         // a little beside its place, but must have its size.
-        const OdGeVector2d ownOffset = item.isRound() ? pointAt(0) - expected[0] : offset;
-        const double reach = item.isRound() ? m_reach : m_tolerance;
+        const OdGeVector2d ownOffset = item.isRound ? pointAt(0) - expected[0] : offset;
+        const double reach = item.isRound ? m_reach : m_tolerance;
+        if (item.isRing())
+            return fitsRound(points.subspan(1), expected.subspan(1), ownOffset, reach);
         for (size_t i = 1; i < points.size(); ++i)
             if (!isNearBy(pointAt(i), expected[i] + ownOffset, reach))
                 return false;
@@ -102,13 +102,13 @@ private:
     }
 
     /// Wherever the two start, and whichever way they go.
-    bool fitsRound(OdSpan<const OdGePoint2d> points, OdSpan<const OdGePoint2d> expected,
-                   const OdGeVector2d& offset) const {
+    bool fitsRound(OdSpan<const OdGePoint2d> points, OdSpan<const OdGePoint2d> expected, const OdGeVector2d& offset,
+                   double reach) const {
         const size_t count = points.size();
         for (size_t start = 0; start < count; ++start) {
             for (const size_t step : {size_t(1), count - 1}) {
                 size_t same = 0;
-                while (same < count && isAt(points[(start + same * step) % count], expected[same] + offset))
+                while (same < count && isNearBy(points[(start + same * step) % count], expected[same] + offset, reach))
                     ++same;
                 if (same == count)
                     return true;

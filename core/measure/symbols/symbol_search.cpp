@@ -33,7 +33,8 @@ OdDbObjectIdArray withoutCoveredReferences(const OdDbObjectIdArray& sample, doub
 
 bool isLine(OdDbObjectId id) {
     const auto* polyline = id.data<PolylineData>();
-    return id.data<LineData>() || (polyline && polyline->points.size() <= 2);
+    return id.data<LineData>() ||
+           (polyline && polyline->points.size() <= 2 && polyline->bulgeAt(0) == 0 && polyline->bulgeAt(1) == 0);
 }
 
 /// The number of the first hit that lies in model space: a sample may be from a sheet.
