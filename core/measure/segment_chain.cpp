@@ -184,17 +184,18 @@ bool WfSegmentChain::addPoint(const OdGePoint3d& point) {
 
 void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest,
                                const std::optional<OdGePoint3d>& clicked) {
+    if (m_figure == Polyline)
+        return addBoxed({polygon}, elevation, shortest);
     const WfChainSegment added{WfInputMode::PickPolyline, {}, polygon, elevation, shortest, clicked};
     forgetRefusedFor(added);
     if (has(added))
         return;
-    m_figure == Outline && !added.isRing() ? joinPicked(added) : append(polygon, elevation, shortest, clicked);
+    added.isRing() ? append(polygon, elevation, shortest, clicked) : joinPicked(added);
 }
 
 bool WfSegmentChain::has(const WfChainSegment& picked) const {
-    return m_figure == Outline && picked.isRing()
-               ? hasRing(*picked.polygon, picked.shortest)
-               : newStretches(curvesOf(joined()), {*picked.polygon}, picked.shortest).empty();
+    return picked.isRing() ? hasRing(*picked.polygon, picked.shortest)
+                           : newStretches(curvesOf(joined()), {*picked.polygon}, picked.shortest).empty();
 }
 
 void WfSegmentChain::forgetRefusedFor(const WfChainSegment& picked) {

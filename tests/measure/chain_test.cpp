@@ -419,6 +419,22 @@ TEST(SegmentChain, ASideThatIsPickedTwiceIsNoOutline) {
     EXPECT_FALSE(chain.isClosed());
 }
 
+TEST(SegmentChain, LinesThatLieOnEachOtherCountOnceInWhateverOrderTheyArePicked) {
+    const auto line = [](double start, double end) {
+        return WfPolygon2d({{start, 0}, {end, 0}}, {0, 0}, OdGeVector3d::kZAxis, 0, false);
+    };
+    const WfPolygon2d wall = line(0, 100), tub = line(40, 100);
+    for (const auto& [first, second] : {std::pair(wall, tub), std::pair(tub, wall)}) {
+        WfSegmentChain chain(WfSegmentChain::Polyline, WfInputMode::PickSegment);
+        chain.addPicked(first, {}, kShortestLength);
+        chain.addPicked(second, {}, kShortestLength);
+        double length = 0;
+        for (const WfCurvePtr& curve : chain.curves())
+            length += curve->length();
+        EXPECT_NEAR(length, 100, 1e-9);
+    }
+}
+
 TEST(SegmentChain, ARefusedOneGoesOnUntilOneOfItsSidesIsPickedAgain) {
     const OdGePoint3d corners[] = {{0, 0, 0}, {40, 30, 0}, {40, 0, 0}, {0, 30, 0}, {0, 60, 0}};
     WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
