@@ -712,16 +712,26 @@ TEST_F(Scales, AMistakeOnASheetStaysCorrected) {
     sketch.endBlock();
     show(sketch.database, "/plans/House.dwg");
     gsView().setView({50, 50, 1}, {50, 50, 0}, OdGeVector3d::kYAxis, 160, 90);
-    for (const QString value : {"1000", "100"}) {
-        choose("新增比例");
-        fillIn(value, value);
-        run("scale_drawing");
-    }
+    const auto measure = [this] {
+        clickAt({{30, 50}, {50, 50}});
+        escape();
+        run("measure_line");
+        return lengths().back();
+    };
+    choose("新增比例");
+    fillIn("A", "1000"); // As if the plan were in centimetres.
+    run("scale_drawing");
     scales().markScaleSetForLayout(view().activeLayoutBlockId().handle());
-    clickAt({{30, 50}, {50, 50}});
-    escape();
-    run("measure_line");
-    EXPECT_NEAR(lengths().at(0), 2000, 1e-3);
+    EXPECT_NEAR(measure(), 20000, 1e-2);
+    choose("新增比例");
+    fillIn("B", "100");
+    run("scale_drawing");
+    EXPECT_NEAR(measure(), 2000, 1e-3);
+    scales().setCurrentScale(scales().scaleLayout(1), 1);
+    choose("重设");
+    fillIn({}, "100");
+    run("scale_drawing");
+    EXPECT_NEAR(lengths()[0], 2000, 1e-3);
 }
 
 TEST_F(Scales, OneThatNobodyHasSetReplacesNoneUnasked) {
