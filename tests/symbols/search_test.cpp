@@ -194,6 +194,7 @@ TEST_F(SymbolSearch, EveryKindOfPartIsToldFromOthersOfItsKind) {
     const std::vector<OdGePoint2d> corners = {{0, 0}, {9, 1}, {7, 6}};
     const std::tuple<const char*, Part, Part> kinds[] = {
         {"bend", outline(corners, {0, 0.4, 0}), outline(corners, {0, -0.4, 0})},
+        {"disc or square", outline({{-4, 0}, {4, 0}}, {1, 1}), outline({{-4, 0}, {0, -4}, {4, 0}, {0, 4}}, {})},
         {"wide polyline", outline(corners, {}, 0.5), outline({{0, 0}, {9, 1}, {7, 5}}, {}, 0.5)},
         {"radius", ring({0, 0}, 4), ring({0, 0}, 4.2)},
         {"letters", letters("M1", {0, 0}), letters("M2", {0, 0})},
@@ -225,6 +226,7 @@ TEST_F(SymbolSearch, WhatDiffersByAHairIsACopyUnlessItsRadiusDoes) {
         {"radius", {ring({0, 0}, 4.013)}, {ring({0, 0}, 4)}, false},
         {"radius of two arcs", {ofTwoArcs(4.013)}, {ofTwoArcs(4)}, false},
         {"radius of four arcs", {ofFourArcs(4.013)}, {ofFourArcs(4)}, false},
+        {"radius of a half disc", {outline({{0, 0}, {8.03, 0}}, {0, 1})}, {outline({{0, 0}, {8, 0}}, {0, 1})}, false},
         {"place of two arcs", {valve[0], ofTwoArcs(3)}, {valve[0], outline({{-2.98, 0}, {3.02, 0}}, {1, 1})}, true},
         {"order of two that are nearly the same", {hub, rim}, {rim, hub}, true},
         {"place of a part", {valve[0], hub}, {valve[0], ring({0.02, 0}, 3)}, true},

@@ -176,9 +176,7 @@ private:
             return keep(Kind::Spline, style);
         }
         add(path);
-        const std::vector<OdGiBend>& bends = path.bends();
-        m_isRound = !bends.empty() &&
-                    std::all_of(bends.begin() + 1, bends.end(), [](const OdGiBend& bend) { return bend.bulge != 0; });
+        m_isRound = !path.bends().empty();
         keepOutline(Kind::Polyline, style);
     }
 

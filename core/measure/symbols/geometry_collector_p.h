@@ -34,7 +34,7 @@ struct WfGeometryItem {
     int name; ///< The number of a text, of the name of a pattern or of what a reference shows; 0 for none.
     uint32_t pointCount;
     uint32_t firstPoint = 0, firstId = 0, idCount = 0;
-    bool isRound = false; ///< All of it bends.
+    bool isRound = false; ///< It has arcs.
     bool isFrozen = false;
     bool hasOwnBox = false; ///< Of a reference, or a text that is alone: these may be turned.
     double height = 0;      ///< Of the first point.
@@ -42,7 +42,7 @@ struct WfGeometryItem {
     bool isCurve() const { return kind < Rectangle; }
     bool isRing() const { return kind >= Ring; }
     bool isLike(const WfGeometryItem& other) const {
-        return kind == other.kind && name == other.name && pointCount == other.pointCount;
+        return kind == other.kind && name == other.name && pointCount == other.pointCount && isRound == other.isRound;
     }
 };
 
