@@ -229,12 +229,13 @@ struct ModelCase {
 };
 
 TEST_F(Scales, TheModelsIsToldByHowLengthsAreWritten) {
-    constexpr int kNone = 0, kInch = 1, kFoot = 2, kMillimetre = 4, kMetre = 6;
+    constexpr int kNone = 0, kInch = 1, kFoot = 2, kMillimetre = 4, kMetre = 6, kUnknown = 99;
     constexpr int kDecimal = 2, kEngineering = 3, kArchitectural = 4, kFractional = 5;
     const ModelCase cases[] = {
         {kMillimetre, kArchitectural, {}, {25.4}},
         {kFoot, kEngineering, {{9, kDecimal, 1}}, {25.4}},
         {kFoot, kDecimal, {}, {304.8}},
+        {kUnknown, kDecimal, {}, {}},
         {kMillimetre, kDecimal, {{3, kArchitectural, 1}, {2, kDecimal, 1}}, {25.4}},
         {kMillimetre, kDecimal, {{2, kArchitectural, 1}, {2, kDecimal, 1}}, {}},
         {kInch, kDecimal, {{1, kFractional, 1}}, {25.4}},
@@ -252,8 +253,8 @@ TEST_F(Scales, TheModelsIsToldByHowLengthsAreWritten) {
     for (const ModelCase& each : cases) {
         SCOPED_TRACE(number++);
         Sketch sketch;
-        for (const auto& [name, value] :
-             {std::pair("INSUNITS", each.insunits), {"LUNITS", each.lunits}, {"DIMLUNIT", kArchitectural}})
+        sketch.database->editHeader()->vars.insunits = int16_t(each.insunits);
+        for (const auto& [name, value] : {std::pair("LUNITS", each.lunits), {"DIMLUNIT", kArchitectural}})
             sketch.database->setSysVar(name, {OdResBuf::kRtInt16, int64_t(value)});
         for (const WrittenDimensions& dimensions : each.dimensions)
             addDimensions(sketch, dimensions);
