@@ -119,9 +119,10 @@ QString askDataFile() {
     const QString filter = dataFileFilter().chopped(1) + WfCommandTr::tr("测量数据备份(*.wfd)") + "|*.wfd||";
     QFileDialog dialog(callingWindow(), WfCommandTr::tr("加载数据"));
     dialog.setFileMode(QFileDialog::ExistingFile);
+    prepareToOpen(dialog, {}, dataFileFilter());
+    const QDir usual = dialog.directory();
     prepareToOpen(dialog, {}, filter);
     // Nobody knows where the backups lie.
-    const QDir usual = dialog.directory();
     QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, [&](const QString& shown) {
         dialog.setDirectory(shown.contains("*.wfd") ? QDir(quantityDataFolder()) : usual);
     });

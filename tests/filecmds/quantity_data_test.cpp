@@ -266,19 +266,29 @@ TEST_F(QuantityData, AreReplacedByThoseOfAnotherDrawingOnlyWhenTheUserAgrees) {
 }
 
 TEST_F(QuantityData, BackupsAreLookedForWhereTheyLie) {
+    const QString backup = quantityDataFolder() + "plan.wfd";
+    ASSERT_TRUE(QFile::copy(fileOf(makeMeasuredDrawing("measured.dwg")), backup));
     open(makeDrawing("plan.dwg"));
-    expectButton("从数据文件");
-    expectDialog([](QDialog& dialog) {
-        auto& files = static_cast<QFileDialog&>(dialog);
-        const QString usual = files.directory().path();
-        for (const QString& filter : {files.nameFilters()[1], files.nameFilters()[0]}) {
-            files.selectNameFilter(filter);
-            emit files.filterSelected(filter);
-            EXPECT_EQ(files.directory().path() + '/', filter.contains("wfd") ? quantityDataFolder() : usual + '/');
-        }
-        dialog.reject();
-    });
-    run({"import_table"});
+    QString usual;
+    for (const bool isFirst : {true, false}) {
+        expectButton("从数据文件");
+        expectDialog([&](QDialog& dialog) {
+            auto& files = static_cast<QFileDialog&>(dialog);
+            if (isFirst)
+                usual = files.directory().path();
+            for (const int index : {1, 0, 1}) {
+                const QString filter = files.nameFilters()[index];
+                files.selectNameFilter(filter);
+                emit files.filterSelected(filter);
+                EXPECT_EQ(files.directory().path() + '/', index == 1 ? quantityDataFolder() : usual + '/');
+            }
+            files.selectFile(backup);
+            isFirst ? static_cast<QDialog&>(files).accept() : dialog.reject();
+        });
+        if (isFirst)
+            expectBox("加载数据成功");
+        run({"import_table"});
+    }
 }
 
 TEST_F(QuantityData, ReachTheDiskWithoutAnExit) {
