@@ -216,8 +216,7 @@ TEST_F(QuantityData, OfADeletedDrawingStayAwayFromANewOneOfItsName) {
         if (!isNew)
             setScale(100);
         run({"saveas", "2018", copy});
-        if (!isNew)
-            expectButton("否"); // They are offered once.
+        expectButton("否"); // They are offered once to each.
         for (const char* when : {"saved", "opened again"}) {
             EXPECT_EQ(table().itemCount(), 0) << when;
             EXPECT_EQ(table().scaleManager()->currentScaleFactor(0), isNew ? 1 : 100) << when;
@@ -238,6 +237,10 @@ TEST_F(QuantityData, OfADrawingThatWasReplacedAreOfferedWhenItIsPutBack) {
         EXPECT_EQ(table().itemCount(), 0);
         run({"close"});
         EXPECT_TRUE(QFile::exists(fileOf(plan))) << "its own, without a measurement";
+        if (time == 0)
+            expectButton("否"); // Which holds for this drawing alone.
+        open(plan);
+        run({"close"});
 
         ASSERT_TRUE(QFile::remove(plan) && QFile::rename(away, plan));
         expectDialog([&](QDialog& dialog) {
