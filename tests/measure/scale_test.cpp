@@ -169,6 +169,15 @@ TEST_F(Scales, WhoClosesWhereNoneIsRightHasAnswered) {
     }
 }
 
+TEST_F(Scales, NoneIsRightOnlyWhereTheDrawingStatesAUnit) {
+    for (const auto& [insunits, isStated] : {std::pair(4, true), {0, false}, {99, false}}) {
+        Sketch sketch;
+        sketch.database->editHeader()->vars.insunits = int16_t(insunits);
+        show(sketch.database, QString("/plans/%1.dwg").arg(insunits));
+        EXPECT_EQ(reasonForNone(view(), scales()).contains("比例值是1。"), isStated) << insunits;
+    }
+}
+
 TEST_F(Scales, WhoGivesUpMeasuringTheScaleMeasuresNothingWithoutOne) {
     scales().clear();
     answer(QMessageBox::Yes, "尚未设置");
@@ -229,13 +238,12 @@ struct ModelCase {
 };
 
 TEST_F(Scales, TheModelsIsToldByHowLengthsAreWritten) {
-    constexpr int kNone = 0, kInch = 1, kFoot = 2, kMillimetre = 4, kMetre = 6, kUnknown = 99;
+    constexpr int kNone = 0, kInch = 1, kFoot = 2, kMillimetre = 4, kMetre = 6;
     constexpr int kDecimal = 2, kEngineering = 3, kArchitectural = 4, kFractional = 5;
     const ModelCase cases[] = {
         {kMillimetre, kArchitectural, {}, {25.4}},
         {kFoot, kEngineering, {{9, kDecimal, 1}}, {25.4}},
         {kFoot, kDecimal, {}, {304.8}},
-        {kUnknown, kDecimal, {}, {}},
         {kMillimetre, kDecimal, {{3, kArchitectural, 1}, {2, kDecimal, 1}}, {25.4}},
         {kMillimetre, kDecimal, {{2, kArchitectural, 1}, {2, kDecimal, 1}}, {}},
         {kInch, kDecimal, {{1, kFractional, 1}}, {25.4}},
@@ -253,8 +261,8 @@ TEST_F(Scales, TheModelsIsToldByHowLengthsAreWritten) {
     for (const ModelCase& each : cases) {
         SCOPED_TRACE(number++);
         Sketch sketch;
-        sketch.database->editHeader()->vars.insunits = int16_t(each.insunits);
-        for (const auto& [name, value] : {std::pair("LUNITS", each.lunits), {"DIMLUNIT", kArchitectural}})
+        for (const auto& [name, value] :
+             {std::pair("INSUNITS", each.insunits), {"LUNITS", each.lunits}, {"DIMLUNIT", kArchitectural}})
             sketch.database->setSysVar(name, {OdResBuf::kRtInt16, int64_t(value)});
         for (const WrittenDimensions& dimensions : each.dimensions)
             addDimensions(sketch, dimensions);
