@@ -267,7 +267,7 @@ void OdqPlotDialog::useUnitsOfPaper(int units) {
     const double ratio = before / data().paperUnit(), denominator = data().scaleDenominator;
     if (ratio == 1)
         return;
-    if (isFitted()) // Its own scale holds again when it no longer is.
+    if (isFitted())
         m_settings->edit()->scaleNumerator *= ratio;
     else
         (void)m_validator->setCustomPrintScale(*m_settings, odplotScaleOf(data()) * ratio * denominator, denominator);
