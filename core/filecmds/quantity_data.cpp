@@ -119,9 +119,10 @@ QString askDataFile() {
     const QString filter = dataFileFilter().chopped(1) + WfCommandTr::tr("测量数据备份(*.wfd)") + "|*.wfd||";
     QFileDialog dialog(callingWindow(), WfCommandTr::tr("加载数据"));
     dialog.setFileMode(QFileDialog::ExistingFile);
+    prepareToOpen(dialog, {}, dataFileFilter());
+    const QDir usual = dialog.directory();
     prepareToOpen(dialog, {}, filter);
     // Nobody knows where the backups lie.
-    const QDir usual = dialog.directory();
     QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, [&](const QString& shown) {
         dialog.setDirectory(shown.contains("*.wfd") ? QDir(quantityDataFolder()) : usual);
     });
@@ -172,8 +173,11 @@ void setAsideOtherVersionData(const QString& drawing) {
 bool offerCopyFromRecentDrawing(OdDbDatabase* database) {
     constexpr char kDeclined[] = "DeclinedDataOffers";
     const QString drawing = normalizeQuantityPath(database->getFilename());
+    // Another drawing may get the path. Older options hold the path alone.
+    const QString issue = drawing + '/' + WfQuantityFile::issueOf(*database);
     const QStringList declined = WfOptions::instance()->value(kDeclined).toStringList();
-    if (!quantityModelOf(database) || declined.contains(drawing) || fileIndex().isMeasured(drawing))
+    if (!quantityModelOf(database) || declined.contains(drawing) || declined.contains(issue) ||
+        fileIndex().isMeasured(drawing))
         return false;
     QList<QDateTime> times;
     const QStringList namesakes = fileIndex().drawingsWithSameName(drawing, times);
@@ -181,7 +185,7 @@ bool offerCopyFromRecentDrawing(OdDbDatabase* database) {
         return false;
     WfSelectTableFileDialog dialog(WfSelectTableFileDialog::AtOpening, namesakes, times);
     if (dialog.exec() != QDialog::Accepted)
-        WfOptions::instance()->setValue(kDeclined, declined + QStringList(drawing));
+        WfOptions::instance()->setValue(kDeclined, declined + QStringList(issue));
     else if (const QString chosen = chosenDrawing(dialog); !chosen.isEmpty())
         return copyData(chosen, drawing);
     return false;

@@ -174,6 +174,8 @@ OdResult OdDbPlotSettingsValidator::setStdScaleType(OdDbPlotSettings& settings, 
         const OdDbPlotScale& scale = kOdDbPlotScales[type];
         setFlag(data, Flags::UseStandardScale, true);
         data.scaleType = int16_t(type);
+        if (type == 0) // Fitted. Its own scale holds again when it no longer is.
+            return;
         data.scaleNumerator = QByteArray(scale.numerator).toDouble();
         data.scaleDenominator = QByteArray(scale.denominator).toDouble();
         data.scaleFactor = data.scaleNumerator / data.scaleDenominator;

@@ -216,8 +216,7 @@ TEST_F(QuantityData, OfADeletedDrawingStayAwayFromANewOneOfItsName) {
         if (!isNew)
             setScale(100);
         run({"saveas", "2018", copy});
-        if (!isNew)
-            expectButton("否"); // They are offered once.
+        expectButton("否"); // They are offered once to each.
         for (const char* when : {"saved", "opened again"}) {
             EXPECT_EQ(table().itemCount(), 0) << when;
             EXPECT_EQ(table().scaleManager()->currentScaleFactor(0), isNew ? 1 : 100) << when;
@@ -238,6 +237,10 @@ TEST_F(QuantityData, OfADrawingThatWasReplacedAreOfferedWhenItIsPutBack) {
         EXPECT_EQ(table().itemCount(), 0);
         run({"close"});
         EXPECT_TRUE(QFile::exists(fileOf(plan))) << "its own, without a measurement";
+        if (time == 0)
+            expectButton("否"); // Which holds for this drawing alone.
+        open(plan);
+        run({"close"});
 
         ASSERT_TRUE(QFile::remove(plan) && QFile::rename(away, plan));
         expectDialog([&](QDialog& dialog) {
@@ -266,19 +269,29 @@ TEST_F(QuantityData, AreReplacedByThoseOfAnotherDrawingOnlyWhenTheUserAgrees) {
 }
 
 TEST_F(QuantityData, BackupsAreLookedForWhereTheyLie) {
+    const QString backup = quantityDataFolder() + "plan.wfd";
+    ASSERT_TRUE(QFile::copy(fileOf(makeMeasuredDrawing("measured.dwg")), backup));
     open(makeDrawing("plan.dwg"));
-    expectButton("从数据文件");
-    expectDialog([](QDialog& dialog) {
-        auto& files = static_cast<QFileDialog&>(dialog);
-        const QString usual = files.directory().path();
-        for (const QString& filter : {files.nameFilters()[1], files.nameFilters()[0]}) {
-            files.selectNameFilter(filter);
-            emit files.filterSelected(filter);
-            EXPECT_EQ(files.directory().path() + '/', filter.contains("wfd") ? quantityDataFolder() : usual + '/');
-        }
-        dialog.reject();
-    });
-    run({"import_table"});
+    QString usual;
+    for (const bool isFirst : {true, false}) {
+        expectButton("从数据文件");
+        expectDialog([&](QDialog& dialog) {
+            auto& files = static_cast<QFileDialog&>(dialog);
+            if (isFirst)
+                usual = files.directory().path();
+            for (const int index : {1, 0, 1}) {
+                const QString filter = files.nameFilters()[index];
+                files.selectNameFilter(filter);
+                emit files.filterSelected(filter);
+                EXPECT_EQ(files.directory().path() + '/', index == 1 ? quantityDataFolder() : usual + '/');
+            }
+            files.selectFile(backup);
+            isFirst ? static_cast<QDialog&>(files).accept() : dialog.reject();
+        });
+        if (isFirst)
+            expectBox("加载数据成功");
+        run({"import_table"});
+    }
 }
 
 TEST_F(QuantityData, ReachTheDiskWithoutAnExit) {

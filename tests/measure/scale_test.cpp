@@ -169,6 +169,15 @@ TEST_F(Scales, WhoClosesWhereNoneIsRightHasAnswered) {
     }
 }
 
+TEST_F(Scales, NoneIsRightOnlyWhereTheDrawingStatesAUnit) {
+    for (const auto& [insunits, isStated] : {std::pair(4, true), {0, false}, {99, false}}) {
+        Sketch sketch;
+        sketch.database->editHeader()->vars.insunits = int16_t(insunits);
+        show(sketch.database, QString("/plans/%1.dwg").arg(insunits));
+        EXPECT_EQ(reasonForNone(view(), scales()).contains("比例值是1。"), isStated) << insunits;
+    }
+}
+
 TEST_F(Scales, WhoGivesUpMeasuringTheScaleMeasuresNothingWithoutOne) {
     scales().clear();
     answer(QMessageBox::Yes, "尚未设置");

@@ -78,7 +78,7 @@ void WfQuantityModel::checkUnit(const OdDbDatabase& database, double unitOfData,
     const bool isKnown = unitOfData > 0 && (isSameUnit(declared, unit) || !isSameUnit(unitOfData, declared));
     if (isSameUnit(isKnown ? unitOfData : isFromElsewhere ? scale : unit, unit))
         return;
-    const bool mayHold = !isKnown || !statesUnit(database) || isSameUnit(scale, unit);
+    const bool mayHold = !isKnown || !statedUnit(database) || isSameUnit(scale, unit);
     scales.renewScale(0, mayHold ? scale : 1);
 }
 

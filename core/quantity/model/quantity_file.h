@@ -14,11 +14,10 @@ public:
     /// What a comparison has marked holds for one issue of a drawing only. So the document's own marks stay, and those
     /// of the data aren't taken, when these were made with another issue; or may have been, and the document has some.
     static bool keepsDifferences(const WfQuantityModel& model, const QJsonObject& json, const OdDbDatabase& database);
-
-private:
     /// By what an issue of a drawing is known again, wherever it lies. Empty where nothing tells.
     static QString issueOf(const OdDbDatabase& database);
 
+private:
     class Reader;
     class Writer;
 };

@@ -9,14 +9,10 @@ namespace {
 
 constexpr int kNone = 0, kInch = 1;
 
-/// By its header alone.
+/// By its header alone. An inch in a metric drawing states nothing.
 int declaredUnitCode(const OdDbDatabase& database) {
     const auto& vars = database.header().vars;
     return vars.insunits == kInch && vars.measurement != 0 ? kNone : vars.insunits;
-}
-
-int statedUnitCode(const OdDbDatabase& database) {
-    return writesInches(database) ? kInch : declaredUnitCode(database);
 }
 
 /// A smaller factor writes the same length in another unit: millimetres as centimetres or metres.
@@ -125,11 +121,11 @@ std::vector<double> scalesOf(const WrittenLength& length, std::vector<double> un
     return units;
 }
 
-/// Null for what no plan is drawn in.
+/// Null for unknown codes, and for what no plan is drawn in.
 const WfDiffTr::BlockUnit* unitOfCode(int code) {
     constexpr double kLargest = 1e6;
-    const WfDiffTr::BlockUnit& unit = WfDiffTr::blockUnit(code);
-    return code != kNone && unit.millimetres >= 1 && unit.millimetres <= kLargest ? &unit : nullptr;
+    const WfDiffTr::BlockUnit &unit = WfDiffTr::blockUnit(code), &unknown = WfDiffTr::blockUnit(kNone);
+    return &unit != &unknown && unit.millimetres >= 1 && unit.millimetres <= kLargest ? &unit : nullptr;
 }
 
 double millimetresOf(const WfDiffTr::BlockUnit* unit) {
@@ -146,12 +142,8 @@ bool isInchOfTemplate(const OdDbDatabase& database) {
     return database.header().vars.insunits == kInch && !writesInches(database);
 }
 
-bool statesUnit(const OdDbDatabase& database) {
-    return statedUnitCode(database) != kNone;
-}
-
 const WfDiffTr::BlockUnit* statedUnit(const OdDbDatabase& database) {
-    return unitOfCode(statedUnitCode(database));
+    return unitOfCode(writesInches(database) ? kInch : declaredUnitCode(database));
 }
 
 double statedMillimetres(const OdDbDatabase& database) {

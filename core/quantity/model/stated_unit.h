@@ -11,8 +11,6 @@ bool writesInches(const OdDbDatabase& database);
 /// Inches that only the header declares: they stand in templates that nobody has looked at.
 bool isInchOfTemplate(const OdDbDatabase& database);
 
-/// An inch in a metric drawing states nothing.
-bool statesUnit(const OdDbDatabase& database);
 /// What a drawing says that its unit is. Null when it states none in which plans are drawn.
 const WfDiffTr::BlockUnit* statedUnit(const OdDbDatabase& database);
 /// 1 without one.
