@@ -62,10 +62,21 @@ void setNumber(QLineEdit& edit, const QString& text) {
     edit.setText(text);
 }
 
-/// Both, or nothing. What is no number stays as it was typed, until the user confirms it and is told.
-std::optional<OdGePoint2d> numbersIn(const QLineEdit& first, const QLineEdit& second) {
+/// Both, or nothing. What is no number stays as it was typed, until the user confirms it and is told. The fields show
+/// rounded numbers: one that nobody has changed still means the stored one.
+std::optional<OdGePoint2d> numbersIn(const QLineEdit& first, const QLineEdit& second,
+                                     const std::pair<QString, QString>& shown, const OdGePoint2d& stored) {
     const std::optional<double> x = typedNumber(first.text()), y = typedNumber(second.text());
-    return x && y ? std::optional(OdGePoint2d(*x, *y)) : std::nullopt;
+    if (!x || !y)
+        return {};
+    return OdGePoint2d(first.text() == shown.first ? stored.x : *x, second.text() == shown.second ? stored.y : *y);
+}
+
+/// With more decimals than usual where the number has them: an eighth is not 0.13, nor a thousandth 0.
+QString scaleText(double number, int decimals) {
+    constexpr double kSame = 1e-6;
+    const QString text = QString::number(number, 'f', decimals);
+    return std::abs(text.toDouble() - number) > kSame * std::abs(number) ? scaleText(number, decimals + 1) : text;
 }
 
 /// Where a plot looks first.
@@ -74,11 +85,6 @@ QStringList styleTablesBeside(OdDbDatabase& drawing) {
     return path.isEmpty() ? QStringList()
                           : QFileInfo(path).dir().entryList({"*.ctb", "*.stb"}, QDir::Files | QDir::Readable,
                                                             QDir::Name | QDir::IgnoreCase);
-}
-
-bool differ(const OdGePoint2d& a, const OdGePoint2d& b) {
-    constexpr double kSame = 1e-10;
-    return std::abs(a.x - b.x) > kSame || std::abs(a.y - b.y) > kSame;
 }
 
 } // namespace
@@ -140,7 +146,7 @@ std::pair<QString, QString> OdqPlotDialog::scaleTexts() const {
     const int decimals = data().paperUnits == kPaperInches ? 2 : 4;
     const double numerator = isFitted() ? plotScaleValue(0, 0) : data().scaleNumerator;
     const double denominator = isFitted() ? plotScaleValue(0, 1) : data().scaleDenominator;
-    return {QString::number(numerator, 'f', decimals), QString::number(denominator, 'f', decimals)};
+    return {scaleText(numerator, decimals), scaleText(denominator, decimals)};
 }
 
 void OdqPlotDialog::updatePlotScale() {
@@ -193,13 +199,11 @@ void OdqPlotDialog::PlotScale_currentIndexChanged(const QString& qsText) {
 }
 
 void OdqPlotDialog::Unit_edited() {
-    // The fields show rounded numbers, which are no change.
-    if (isFitted() || std::pair(m_numerator->text(), m_denominator->text()) == scaleTexts())
+    const OdGePoint2d stored(data().scaleNumerator, data().scaleDenominator);
+    const auto scale = numbersIn(*m_numerator, *m_denominator, scaleTexts(), stored);
+    if (isFitted() || !scale || scale->x <= 0 || scale->y <= 0)
         return;
-    const std::optional<OdGePoint2d> scale = numbersIn(*m_numerator, *m_denominator);
-    if (!scale || scale->x <= 0 || scale->y <= 0)
-        return;
-    if (differ(*scale, {data().scaleNumerator, data().scaleDenominator}))
+    if (!scale->isEqualTo(stored))
         (void)m_validator->setCustomPrintScale(*m_settings, scale->x, scale->y);
     updatePlotScale();
 }
@@ -243,15 +247,14 @@ void OdqPlotDialog::updatePlotOffset() {
 }
 
 void OdqPlotDialog::PlotOffset_edited() {
-    if (std::pair(m_x->text(), m_y->text()) == plotOffsetTexts())
-        return;
-    std::optional<OdGePoint2d> offset = numbersIn(*m_x, *m_y);
+    const OdGePoint2d stored = OdGePoint2d() + odgsPageOf(data()).offset / data().paperUnit();
+    std::optional<OdGePoint2d> offset = numbersIn(*m_x, *m_y, plotOffsetTexts(), stored);
     if (!offset)
         return;
     *offset = *offset * data().paperUnit();
     if (data().rotation % 2 != 0)
         std::swap(offset->x, offset->y);
-    if (differ(*offset, data().origin)) {
+    if (!offset->isEqualTo(data().origin)) {
         clearPageSetupName(true);
         (void)m_validator->setPlotOrigin(*m_settings, *offset);
     }

@@ -520,7 +520,6 @@ TEST_F(PlotCommandTest, ScalesAndUnitsShowWhatWillBePlotted) {
     OdqPlotDialog dialog(*plan.database);
     const auto& settings = dialog.plotSettings();
     QComboBox* scales = listWith(dialog, "1:50");
-    const QList<QLineEdit*> edits = dialog.findChildren<QLineEdit*>();
     scales->setCurrentText("1:50");
     EXPECT_DOUBLE_EQ(settings.data().scaleFactor, 0.02);
 
@@ -545,6 +544,41 @@ TEST_F(PlotCommandTest, ScalesAndUnitsShowWhatWillBePlotted) {
     EXPECT_EQ(plotScaleValue(26, 2), 0.02);
     for (int type = 0; type < 35; ++type)
         EXPECT_NEAR(plotScaleValue(type, 0) / plotScaleValue(type, 1), plotScaleValue(type, 2), 1e-12) << type;
+}
+
+/// The fields round what they show: neither what was typed nor the number beside it may become that.
+TEST_F(PlotCommandTest, TypedAndUntouchedNumbersStayExact) {
+    showSheet();
+    OdqPlotDialog dialog(*plan.database);
+    const PlotSettingsData& settings = dialog.plotSettings().data();
+    const auto type = [&](const QString& shown, const QString& typed) {
+        for (auto* edit : dialog.findChildren<QLineEdit*>()) {
+            if (edit->text() != shown)
+                continue;
+            edit->setText(typed);
+            emit edit->editingFinished();
+            return edit->text();
+        }
+        return "no field shows " + shown;
+    };
+    dialog.plotSettings().edit()->paperUnits = 0;
+    dialog.plotSettings().edit()->origin = {4, 2};
+    (void)dialog.validator().setCustomPrintScale(dialog.plotSettings(), 1 / 96., 1);
+    dialog.updatePlotScale();
+    dialog.updatePlotOffset();
+
+    EXPECT_EQ(type("1.00", "12"), "12.00");
+    EXPECT_EQ(settings.scaleNumerator, 1 / 96.);
+    EXPECT_EQ(settings.scaleDenominator, 12);
+    EXPECT_EQ(type("0.01041667", "0.125"), "0.125");
+    EXPECT_EQ(type("12.00", "7"), "7.00");
+    EXPECT_EQ(settings.scaleFactor, 0.125 / 7);
+    EXPECT_EQ(type("0.125", "0.004"), "0.004"); // Which 0.00 would not be: plotting refuses it.
+    EXPECT_EQ(settings.scaleNumerator, 0.004);
+
+    EXPECT_EQ(type("0.157480", "0.5"), "0.500000");
+    EXPECT_NEAR(settings.origin.x, 12.7, 1e-12);
+    EXPECT_NEAR(settings.origin.y, 2, 1e-12);
 }
 
 TEST_F(PlotCommandTest, ASheetWithoutRealPaperGetsThatOfAFileWithItsUnits) {
