@@ -131,6 +131,21 @@ TEST(Pick, NearestCurveComesFirstThenTheLastDrawnThenInsides) {
                 ElementsAre(over));
 }
 
+TEST(Pick, AWideLineIsAsNearAsItsBodyButLeavesThinOnesOnItToBePicked) {
+    for (const double width : {0.0, 0.5, 2.0, 5.0, 30.0}) {
+        Sketch sketch;
+        PolylineData kerb = polyline({{0, 100}, {120, 100}, {200, 180}});
+        kerb.constantWidth = width;
+        const OdDbObjectId wide = sketch.add(kerb), thin = sketch.add(line({0, 105}, {200, 105}));
+        sketch.add(solidHatch({rectangle(0, 50, 200, 100)}));
+        const OdGsLayoutHelperPtr device = sketch.show();
+        const auto firstAt = [&](double y) { return entitiesOf(pick(*device->viewAt(0), square(60, y, 9))).front(); };
+        EXPECT_EQ(firstAt(100), wide) << width;
+        EXPECT_EQ(firstAt(97 - width / 2), wide) << width << ", beside it";
+        EXPECT_EQ(firstAt(104), thin) << width;
+    }
+}
+
 TEST(Pick, OfTextsTheOneUnderTheMiddleComesFirst) {
     Sketch sketch;
     OdDbObjectIdArray lines;

@@ -22,6 +22,7 @@ inline float widestPenFor(double size) {
 struct Brush {
     OdRgb color = 0;
     uint8_t alpha = 255;
+    bool isLine = false; ///< For the body of a wide line: picked like a thin one.
     const OdGiGradient* gradient = nullptr;
     const QImage* picture = nullptr;
     PlaneMap toUnitSquare; ///< From the device.

@@ -131,7 +131,7 @@ void Tracer::tracePath(const Projection& projection, const PathView& path, bool 
 void Tracer::traceArea(const Sighting& sighting, const Look& look) {
     m_rings.clear();
     flattener(sighting.place.projection).addRings(sighting.batch, sighting.primitive.range, m_rings);
-    Brush brush{look.fill, look.pen.alpha};
+    Brush brush{look.fill, look.pen.alpha, look.role == OdGiRole::WithWeights};
     if (sighting.primitive.detail == kNone)
         return fillRings(brush, look.role != OdGiRole::Mask);
 

@@ -55,18 +55,19 @@ void Probe::stroke(OdSpan<const OdGePoint2d> points, const Pen&) {
     }
 }
 
-void Probe::fill(const OdGiRings& rings, Clips clips, const Brush&) {
+void Probe::fill(const OdGiRings& rings, Clips clips, const Brush& brush) {
+    constexpr double kOnWideLine = 4; ///< In pixels: nearer than that, thin lines on a wide one are meant.
     const bool left = m_findings.leaves;
     const auto touchAt = [&](const OdGePoint2d& point, double distance) {
         if (insideAll(clips, point))
-            touch(kBehindCurves + distance);
+            touch(distance + (brush.isLine ? 0 : kBehindCurves));
     };
     rings.forEachEdge([&](const OdGePoint2d& a, const OdGePoint2d& b) {
         if (const std::optional<OdGePoint2d> point = meet(a, b))
             touchAt(*point, OdGeLineSeg2d(a, b).distanceTo(m_sample));
     });
     if (rings.contains(m_sample))
-        touchAt(m_sample, 0);
+        touchAt(m_sample, brush.isLine ? kOnWideLine : 0);
 
     const OdGeExtents2d shown = shownPart(clips, rings.extents());
     if (shown.isValidExtents() && !surrounds(shown))
