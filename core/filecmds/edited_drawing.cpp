@@ -37,6 +37,7 @@ bool saveCopy(OdDbDatabase* database) {
     if (target.path.isEmpty())
         return false;
     try {
+        confirmReplacingMeasurements(*database, target.path);
         saveDrawingAs(*database, target);
     } catch (...) {
         if (!currentExceptionIsInputCondition())

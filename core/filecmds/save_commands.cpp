@@ -133,7 +133,7 @@ void echoAnswers(OdqConsoleTab& tab, const WfSaveTarget& present, const FilterLi
     tab.echo(pathPrompt(withExtension(present.path, extension)), '"' + path + '"');
 }
 
-WfSaveTarget askInDialog(const OdDbDatabase& database, const WfSaveTarget& present) {
+WfSaveTarget askInDialog(OdDbDatabase& database, const WfSaveTarget& present) {
     const std::vector<FilterLine> lines = filterLines();
     const QString suffix = QFileInfo(present.path).suffix().toLower();
     const bool goesBySuffix = suffix == "dws" || suffix == "dwt";
@@ -152,6 +152,7 @@ WfSaveTarget askInDialog(const OdDbDatabase& database, const WfSaveTarget& prese
         std::find_if(lines.begin(), lines.end(), [&](auto& line) { return line.text() == chosen.filter; });
     const FilterLine& line = found == lines.end() ? *first : *found;
     const QString path = chosen.paths.front();
+    confirmReplacingMeasurements(database, path);
     if (OdqConsoleTab* tab = consoleTabOf(&database))
         echoAnswers(*tab, present, line, path);
     return {path, line.type, line.version};

@@ -98,17 +98,6 @@ bool isMeasured(const WfQuantityModel& document) {
                        [](const auto* item) { return item->type() != WfItemType::difference; });
 }
 
-/// Who agrees to replace a drawing may not think of what was measured in it. A script's log tells of that.
-void confirmReplacingMeasurements(OdDbDatabase& database, const QString& path) {
-    const WfQuantityModel* document = quantityModelOf(&database);
-    const bool canReplace = QFileInfo::exists(path) && !findOpenDrawing(path);
-    if (!WorkMode::isWatched() || !canReplace || !document || !isMeasured(*document) ||
-        !WfQuantityFileIndex::instance()->isMeasured(path))
-        return;
-    if (!confirmSaving(WfCommandTr::tr("图纸 %1 中已有测量数据，它们将备份，并被当前图纸的测量数据替换。").arg(path)))
-        throw OdEdCancel();
-}
-
 /// Has `write` do its work with a stream and options for the target.
 template <class Write> void writeChecked(const OdDbDatabase& database, const WfSaveTarget& target, Write write) {
     const QString path = QFileInfo(target.path).absoluteFilePath();
@@ -198,13 +187,20 @@ void saveDrawingOnlyAs(OdDbDatabase& database, const WfSaveTarget& target) {
     getIqApplication()->refresh(RefreshEvent::drawingHistoryChanged, database.getFilename());
 }
 
+void confirmReplacingMeasurements(OdDbDatabase& database, const QString& path) {
+    const WfQuantityModel* document = quantityModelOf(&database);
+    const bool isReplacing = document && isMeasured(*document) && QFileInfo::exists(path) && !findOpenDrawing(path) &&
+                             WfQuantityFileIndex::instance()->isMeasured(path);
+    if (isReplacing &&
+        !confirmSaving(WfCommandTr::tr("图纸 %1 中已有测量数据，它们将备份，并被当前图纸的测量数据替换。").arg(path)))
+        throw OdEdCancel();
+}
+
 void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
     const bool isRenamed = !isSamePath(target.path, database.getFilename());
     // First, so that they are safe whatever becomes of the drawing; and the old name keeps what was measured under it.
     if (IqQuantityTableSystem* quantities = getIqQuantityTableSystem(); quantities && !quantities->saveModel(&database))
         throw OdEdCancel();
-    if (isRenamed)
-        confirmReplacingMeasurements(database, target.path);
     const bool isReplacing = QFileInfo::exists(target.path);
     saveDrawingOnlyAs(database, target);
     if (isRenamed)

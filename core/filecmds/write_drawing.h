@@ -20,6 +20,9 @@ WfSaveTarget matchedToSuffix(WfSaveTarget target);
 
 /// Writes a copy: the drawing keeps its name, and stays edited.
 void writeDatabase(const OdDbDatabase& database, const WfSaveTarget& target);
+/// For a path that was chosen in a dialog: who agrees there to replace a drawing may not think of what was measured in
+/// it.
+void confirmReplacingMeasurements(OdDbDatabase& database, const QString& path);
 /// Saves an open drawing, which goes on under that name, with its titles and its quantity data.
 void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target);
 /// The part of it that leaves the quantity data alone.

@@ -1,6 +1,7 @@
 #include "core/app/core_context.h"
 #include "core/drawing/drawing_queries.h"
 #include "core/filecmds/data_archive.h"
+#include "core/filecmds/write_drawing.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/collect_table.h"
 #include "core/quantity/model/detail_table.h"
@@ -254,18 +255,15 @@ TEST_F(QuantityData, OfADrawingThatWasReplacedAreOfferedWhenItIsPutBack) {
 }
 
 TEST_F(QuantityData, AreReplacedByThoseOfAnotherDrawingOnlyWhenTheUserAgrees) {
-    const QString plan = makeMeasuredDrawing("plan.dwg");
-    const QByteArray drawing = home.read("plan.dwg"), data = *readWholeFile(fileOf(plan));
-    open(makeMeasuredDrawing("other.dwg"));
-    measure();
-    for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
-        expectBox("plan.dwg 中已有测量数据", answer);
-        run({"saveas", "2018", plan});
-        EXPECT_EQ(home.read("plan.dwg") == drawing, answer == QMessageBox::No);
-        EXPECT_EQ(readWholeFile(fileOf(plan)) == data, answer == QMessageBox::No);
-    }
-    EXPECT_EQ(table().itemCount(), 2);
-    run({"saveas", "2018", plan});
+    const QString plan = makeMeasuredDrawing("plan.dwg"), other = makeMeasuredDrawing("other.dwg");
+    open(other);
+    OdDbDatabase& database = *console().currentDatabase();
+    confirmReplacingMeasurements(database, other);
+    confirmReplacingMeasurements(database, home.path("new.dwg"));
+    expectBox("plan.dwg 中已有测量数据", QMessageBox::Yes);
+    confirmReplacingMeasurements(database, plan);
+    expectBox("plan.dwg 中已有测量数据", QMessageBox::No);
+    EXPECT_THROW(confirmReplacingMeasurements(database, plan), OdEdCancel);
 }
 
 TEST_F(QuantityData, BackupsAreLookedForWhereTheyLie) {
