@@ -87,7 +87,7 @@ public:
         std::vector<Joint> gaps;
         visitOpenPairs([&](size_t end, size_t next) { gaps.push_back(joint(end, next, inGivenOrder)); });
         std::stable_sort(gaps.begin(), gaps.end(), [](const Joint& a, const Joint& b) {
-            return std::pair(a.missing, a.moved) < std::pair(b.missing, b.moved);
+            return a.missing + kHardly * a.moved < b.missing + kHardly * b.moved;
         });
         for (const Joint& gap : gaps) {
             if (mayJoin(gap.end, gap.next))

@@ -580,6 +580,20 @@ TEST(SegmentChain, WallsThatRunOnEndAtTheirCornersWhereverTheyArePicked) {
     }
 }
 
+TEST(SegmentChain, TheLastDigitsOfAFileDontDecideAtWhichEndAShortPieceIsJoined) {
+    const OdGePoint2d walls[][3] = {
+        {{51.99999999999999, -6.499999999999984}, {6.5, -6.499999999999998}, {30, -6.5}},
+        {{377.49999999999983, -185.9999999999999}, {377.49999999999983, -136}, {377.5, -160}},
+        {{377.49999999999983, -185.9999999999999}, {359.87499999999983, -185.99999999999991}, {370, -186}},
+        {{6.499999999999974, -136}, {6.499999999999965, -185.99999999999986}, {6.5, -160}}};
+    WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+    for (const auto& [start, end, clicked] : walls)
+        chain.addPicked(WfPolygon2d({start, end}, {0, 0}, OdGeVector3d::kZAxis, 0, false), {}, kShortestLength,
+                        OdGePoint3d(clicked));
+    ASSERT_EQ(chain.outlines().size(), 1u);
+    EXPECT_NEAR(chain.outlines().front().area(), 371 * 179.5, 0.01);
+}
+
 TEST(SegmentChain, ASideAtTheStartOfTheOutlineGoesOnThere) {
     const OdGePoint3d corners[] = {{0, 0, 0}, {0, 20, 0}, {0, 30, 0}, {40, 30, 0}, {40, 0, 0}, {25, 0, 0}, {10, 0, 0}};
     WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
