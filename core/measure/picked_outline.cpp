@@ -27,7 +27,7 @@ struct Tail {
 struct Joint {
     size_t end, next;
     double missing = 0; ///< Lines that run on beyond their corner lack nothing.
-    double moved = 0;   ///< By how much the corner is away from both ends.
+    double moved = 0;   ///< By how much the corner is away from both ends, or they from each other.
     std::optional<CurveCorner> corner = {};
 };
 
@@ -48,7 +48,7 @@ public:
     /// gaps, as contours do that were drawn twice, but not quite alike: to compare all their ends would take too long.
     Ring ring(bool inGivenOrder) const {
         constexpr size_t kOpen = std::numeric_limits<size_t>::max();
-        constexpr int kMostOpen = 700;
+        constexpr int kMostOpen = 200;
         const size_t count = m_tails.size() / 2, mostApart = std::min(count / 2, inGivenOrder ? 1 : count);
         std::vector<size_t> nexts(m_tails.size(), kOpen), farEnds;
         for (size_t end = 0; end < m_tails.size(); ++end)
@@ -95,9 +95,14 @@ public:
         }
         if (const auto open = std::find(nexts.begin(), nexts.end(), kOpen); open != nexts.end())
             join(size_t(open - nexts.begin()), farEnds[size_t(open - nexts.begin())]);
+        std::vector<size_t> starts;
+        for (size_t next = 0; starts.empty() || next != 0; next = nexts[next ^ 1])
+            starts.push_back(next);
+        if (!inGivenOrder)
+            turnStretches(starts);
         Ring ring;
-        for (size_t next = 0; ring.empty() || next != 0; next = nexts[next ^ 1])
-            ring.push_back(joint(nexts[next], next, true));
+        for (size_t place = 0; place < count; ++place)
+            ring.push_back(joint(starts[(place + count - 1) % count] ^ 1, starts[place], true));
         return ring;
     }
 
@@ -120,20 +125,40 @@ private:
     double distance(size_t a, size_t b) const { return m_tails[a].curve.end().distanceTo(m_tails[b].curve.end()); }
     bool meet(size_t a, size_t b) const { return distance(a, b) <= m_tails[a].shortest; }
 
+    /// Where windows leave a short piece of each wall, its wrong end may be the nearer one, and the smallest gaps leave
+    /// large ones. So stretches of the ring are turned round as long as less is missing then.
+    void turnStretches(std::vector<size_t>& starts) const {
+        constexpr double kLess = 0.999;
+        const auto missing = [&](size_t end, size_t next) { return joint(end, next, true).missing; };
+        for (size_t from = 1; from < starts.size(); ++from) {
+            const size_t before = starts[from - 1] ^ 1, first = starts[from];
+            for (size_t to = from + 1; to <= starts.size() && !meet(before, first); ++to) {
+                const size_t last = starts[to - 1] ^ 1, after = starts[to % starts.size()];
+                if (meet(last, after) || missing(before, last) + missing(first, after) >=
+                                             kLess * (missing(before, first) + missing(last, after)))
+                    continue;
+                std::reverse(starts.begin() + int(from), starts.begin() + int(to));
+                std::for_each(starts.begin() + int(from), starts.begin() + int(to), [](size_t& start) { start ^= 1; });
+                from = 0;
+                break;
+            }
+        }
+    }
+
     /// Of lines that run on beyond the room on both sides, as grid lines and walls between several rooms do, the click
     /// tells which part bounds it. Once it is known which sides follow each other, it may also lie beyond the corner;
     /// but two alone may meet at one corner and be open at the other. Where windows break both walls of a corner, it is
     /// missing. But between walls that aren't square, a slanted one may be.
     Joint joint(size_t end, size_t next, bool areNeighbours) const {
-        constexpr double kRoundSquare = 1.42, kLittle = 0.2; // Nothing is farther round a square corner.
+        constexpr double kSquare = 0.2, kRoundSquare = 1.6, kLittle = 0.2; // Nothing is farther round a square corner.
         const Tail &first = m_tails[end], &second = m_tails[next];
         const OdGeVector2d in = wayOf(first), out = wayOf(second);
-        const bool isSquare = std::abs(in.dotProduct(out)) <= kHardly * in.length() * out.length();
+        const bool isSquare = std::abs(in.dotProduct(out)) <= kSquare * in.length() * out.length();
         const double across = distance(end, next),
                      most = isSquare ? kRoundSquare * across : kLittle * std::min(in.length(), out.length());
         if (meet(end, next))
             return {end, next};
-        Joint found{end, next, across};
+        Joint found{end, next, across, across};
         if (!first.isPicked || !second.isPicked || end / 2 == next / 2)
             return found;
         const auto mayEndAt = [&](const Tail& tail, double place) {

@@ -580,18 +580,53 @@ TEST(SegmentChain, WallsThatRunOnEndAtTheirCornersWhereverTheyArePicked) {
     }
 }
 
-TEST(SegmentChain, TheLastDigitsOfAFileDontDecideAtWhichEndAShortPieceIsJoined) {
-    const OdGePoint2d walls[][3] = {
-        {{51.99999999999999, -6.499999999999984}, {6.5, -6.499999999999998}, {30, -6.5}},
-        {{377.49999999999983, -185.9999999999999}, {377.49999999999983, -136}, {377.5, -160}},
-        {{377.49999999999983, -185.9999999999999}, {359.87499999999983, -185.99999999999991}, {370, -186}},
-        {{6.499999999999974, -136}, {6.499999999999965, -185.99999999999986}, {6.5, -160}}};
-    WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
-    for (const auto& [start, end, clicked] : walls)
-        chain.addPicked(WfPolygon2d({start, end}, {0, 0}, OdGeVector3d::kZAxis, 0, false), {}, kShortestLength,
-                        OdGePoint3d(clicked));
-    ASSERT_EQ(chain.outlines().size(), 1u);
-    EXPECT_NEAR(chain.outlines().front().area(), 371 * 179.5, 0.01);
+/// Windows leave short pieces of the walls, and plans have them with last digits that differ.
+TEST(SegmentChain, OnePieceOfEachWallBoundsTheRoomInWhateverOrder) {
+    struct Piece {
+        OdGePoint2d start, end, clicked;
+    };
+    const struct {
+        const char* what;
+        std::vector<Piece> walls;
+        double area;
+    } cases[] = {{"in order",
+                  {{{51.99999999999999, -6.499999999999984}, {6.5, -6.499999999999998}, {30, -6.5}},
+                   {{377.49999999999983, -185.9999999999999}, {377.49999999999983, -136}, {377.5, -160}},
+                   {{377.49999999999983, -185.9999999999999}, {359.87499999999983, -185.99999999999991}, {370, -186}},
+                   {{6.499999999999974, -136}, {6.499999999999965, -185.99999999999986}, {6.5, -160}}},
+                  371 * 179.5},
+                 {"opposite walls first",
+                  {{{6.5, -6.5}, {6.5, -56}, {6.5, -30}},
+                   {{377.5, -56}, {377.5, -6.5}, {377.5, -25}},
+                   {{52, -6.5}, {6.5, -6.5}, {30, -6.5}},
+                   {{377.5, -186}, {359.875, -186}, {368, -186}}},
+                  371 * 179.5},
+                 {"two at one corner, two at another",
+                  {{{252, -6.5}, {132, -6.5}, {200, -6.5}},
+                   {{131.5, -186}, {6.5, -186}, {60, -186}},
+                   {{377.5, -136}, {377.5, -186}, {377.5, -165}},
+                   {{6.5, -136}, {6.5, -186}, {6.5, -160}}},
+                  371 * 179.5},
+                 {"a whole wall and short pieces",
+                  {{{194.25, -521.5}, {194.25, -370.5}, {194.25, -430}},
+                   {{377.5, -370.5}, {377.5, -392}, {377.5, -382}},
+                   {{245, -370.5}, {230.25, -370.5}, {238, -370.5}},
+                   {{224, -521.5}, {194.25, -521.5}, {205, -521.5}}},
+                  183.25 * 151},
+                 {"corners that are nearly square",
+                  {{{165.603, 323.234}, {185.888, 348.824}, {175.75, 336.03}},
+                   {{268.762, 320.771}, {282.366, 307.887}, {275.56, 314.33}},
+                   {{255.333, 251.211}, {247.572, 243.059}, {251.45, 247.14}},
+                   {{116.094, 242.744}, {139.261, 219.473}, {127.68, 231.11}}},
+                  18490.8}};
+    for (const auto& [what, walls, area] : cases) {
+        WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+        for (const auto& [start, end, clicked] : walls)
+            chain.addPicked(WfPolygon2d({start, end}, {0, 0}, OdGeVector3d::kZAxis, 0, false), {}, kShortestLength,
+                            OdGePoint3d(clicked));
+        ASSERT_EQ(chain.outlines().size(), 1u) << what;
+        EXPECT_NEAR(chain.outlines().front().area(), area, 1e-5 * area) << what;
+    }
 }
 
 TEST(SegmentChain, ASideAtTheStartOfTheOutlineGoesOnThere) {
