@@ -14,10 +14,9 @@ public:
     const OdGePoint2d& start() const { return m_start; }
     const OdGePoint2d& end() const { return m_end; }
     double length() const { return m_length; }
-    bool isStraight() const { return m_bulge == 0; }
-    // A straight one may also begin before its start and end beyond its end.
-    void beginAt(double place) { m_from = isStraight() ? place : std::clamp(place, 0.0, m_length); }
-    void endAt(double place) { m_to = isStraight() ? place : std::clamp(place, 0.0, m_length); }
+    // Also before its start or beyond its end.
+    void beginAt(double place) { m_from = place; }
+    void endAt(double place) { m_to = place; }
     void turn();
 
     /// It goes on by `reach` at both ends; an arc all the way round.

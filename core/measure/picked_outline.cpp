@@ -158,7 +158,9 @@ private:
                      most = isSquare ? kRoundSquare * across : kLittle * std::min(in.length(), out.length());
         if (meet(end, next))
             return {end, next};
-        Joint found{end, next, across, across};
+        // Walls are seldom slanted: from one to the next it is as far as round a corner.
+        const double turn = (second.curve.end() - first.curve.end()).angle() - in.angle();
+        Joint found{end, next, across * (std::abs(std::cos(turn)) + std::abs(std::sin(turn))), across};
         if (!first.isPicked || !second.isPicked || end / 2 == next / 2)
             return found;
         const auto mayEndAt = [&](const Tail& tail, double place) {
@@ -171,7 +173,7 @@ private:
                          moved = std::abs(beyondFirst) + std::abs(beyondSecond);
             if (missing <= most && (!found.corner || moved < found.moved) && mayEndAt(first, corner.onFirst) &&
                 mayEndAt(second, corner.onSecond))
-                found = {end, next, std::min(missing, across), moved, corner};
+                found = {end, next, missing, moved, corner};
         }
         return found;
     }

@@ -584,6 +584,7 @@ TEST(SegmentChain, WallsThatRunOnEndAtTheirCornersWhereverTheyArePicked) {
 TEST(SegmentChain, OnePieceOfEachWallBoundsTheRoomInWhateverOrder) {
     struct Piece {
         OdGePoint2d start, end, clicked;
+        double bulge = 0;
     };
     const struct {
         const char* what;
@@ -613,6 +614,42 @@ TEST(SegmentChain, OnePieceOfEachWallBoundsTheRoomInWhateverOrder) {
                    {{245, -370.5}, {230.25, -370.5}, {238, -370.5}},
                    {{224, -521.5}, {194.25, -521.5}, {205, -521.5}}},
                   183.25 * 151},
+                 {"both pieces of a wall, the farther one first",
+                  {{{166.125, -372.875}, {166.125, -342}, {166.125, -357}},
+                   {{355, -521.5}, {377.5, -521.5}, {366, -521.5}},
+                   {{377.5, -392}, {377.5, -342}, {377.5, -365}},
+                   {{377.5, -472}, {377.5, -521.5}, {377.5, -497}},
+                   {{359.875, -342}, {377.5, -342}, {368, -342}}},
+                  37941.8},
+                 {"a pier between windows",
+                  {{{0, 0}, {0, 4000}, {0, 2000}},
+                   {{0, 0}, {6000, 0}, {3000, 0}},
+                   {{6000, 0}, {6000, 600}, {6000, 300}},
+                   {{4600, 4000}, {4800, 4000}, {4700, 4000}}},
+                  24e6},
+                 {"rails between the posts of a porch",
+                  {{{384, -528}, {384, -472}, {384, -500}},
+                   {{384, -344}, {400, -344}, {392, -344}},
+                   {{400, -344}, {400, -300}, {400, -313}},
+                   {{400, -184}, {384, -184}, {391, -184}},
+                   {{384, -184}, {384, -136}, {384, -165}},
+                   {{474, -1.75}, {390, -1.75}, {424, -1.75}},
+                   {{478.25, -6}, {478.25, -90}, {478.25, -40}},
+                   {{390, -622.25}, {474, -622.25}, {440, -622.25}},
+                   {{-192, -624}, {-192, -528}, {-192, -585}},
+                   {{-192, -528}, {-66, -528}, {-129, -528}}},
+                  110210.1},
+                 {"a round wall",
+                  {{{0, 0}, {980, 0}, {500, 0}},
+                   {{996.1947, 87.1557}, {87.1557, 996.1947}, {707.1068, 707.1068}, 0.363970},
+                   {{0, 0}, {0, 980}, {0, 500}}},
+                  250000 * OdPI},
+                 {"walls of a slanted room that run on, one beyond its door",
+                  {{{29000, 0}, {38000, 0}, {33500, 0}},
+                   {{35000, -1000}, {37000, 5000}, {36200, 2600}},
+                   {{38000, 5000}, {32000, 3000}, {34400, 3800}},
+                   {{29500, 3500}, {31000, -700}, {30250, 1400}}},
+                  19575355},
                  {"corners that are nearly square",
                   {{{165.603, 323.234}, {185.888, 348.824}, {175.75, 336.03}},
                    {{268.762, 320.771}, {282.366, 307.887}, {275.56, 314.33}},
@@ -621,8 +658,8 @@ TEST(SegmentChain, OnePieceOfEachWallBoundsTheRoomInWhateverOrder) {
                   18490.8}};
     for (const auto& [what, walls, area] : cases) {
         WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
-        for (const auto& [start, end, clicked] : walls)
-            chain.addPicked(WfPolygon2d({start, end}, {0, 0}, OdGeVector3d::kZAxis, 0, false), {}, kShortestLength,
+        for (const auto& [start, end, clicked, bulge] : walls)
+            chain.addPicked(WfPolygon2d({start, end}, {bulge, 0}, OdGeVector3d::kZAxis, 0, false), {}, kShortestLength,
                             OdGePoint3d(clicked));
         ASSERT_EQ(chain.outlines().size(), 1u) << what;
         EXPECT_NEAR(chain.outlines().front().area(), area, 1e-5 * area) << what;
