@@ -118,12 +118,26 @@ public:
                });
     }
 
+    /// Whether it goes from side to side round corners and across doors only, and past all clicks.
+    bool isPlain(const Ring& ring) const {
+        return std::all_of(ring.begin(), ring.end(), [&](const Joint& joint) {
+            const Tail &first = m_tails[joint.end], &second = m_tails[joint.next];
+            if (joint.corner)
+                return joint.corner->onFirst >= first.certain && joint.corner->onSecond >= second.certain;
+            const OdGeVector2d gap = across(joint.end, joint.next);
+            return meet(joint.end, joint.next) || (areInLine(gap, wayOf(first)) && areInLine(gap, wayOf(second)));
+        });
+    }
+
 private:
     static constexpr double kHardly = 0.02;
 
     static OdGeVector2d wayOf(const Tail& tail) { return tail.curve.end() - tail.curve.start(); }
-    double distance(size_t a, size_t b) const { return m_tails[a].curve.end().distanceTo(m_tails[b].curve.end()); }
-    bool meet(size_t a, size_t b) const { return distance(a, b) <= m_tails[a].shortest; }
+    static bool areInLine(const OdGeVector2d& one, const OdGeVector2d& other) {
+        return std::abs(one.crossProduct(other)) <= kHardly * one.length() * other.length();
+    }
+    OdGeVector2d across(size_t a, size_t b) const { return m_tails[b].curve.end() - m_tails[a].curve.end(); }
+    bool meet(size_t a, size_t b) const { return across(a, b).length() <= m_tails[a].shortest; }
 
     /// Where windows leave a short piece of each wall, its wrong end may be the nearer one, and the smallest gaps leave
     /// large ones. So stretches of the ring are turned round as long as less is missing then.
@@ -148,19 +162,16 @@ private:
     /// Of lines that run on beyond the room on both sides, as grid lines and walls between several rooms do, the click
     /// tells which part bounds it. Once it is known which sides follow each other, it may also lie beyond the corner;
     /// but two alone may meet at one corner and be open at the other. Where windows break both walls of a corner, it is
-    /// missing. But between walls that aren't square, a slanted one may be.
+    /// missing, but not far away.
     Joint joint(size_t end, size_t next, bool areNeighbours) const {
-        constexpr double kSquare = 0.2, kRoundSquare = 1.6, kLittle = 0.2; // Nothing is farther round a square corner.
-        const Tail &first = m_tails[end], &second = m_tails[next];
-        const OdGeVector2d in = wayOf(first), out = wayOf(second);
-        const bool isSquare = std::abs(in.dotProduct(out)) <= kSquare * in.length() * out.length();
-        const double across = distance(end, next),
-                     most = isSquare ? kRoundSquare * across : kLittle * std::min(in.length(), out.length());
         if (meet(end, next))
             return {end, next};
+        constexpr double kFarthest = 3;
+        const Tail &first = m_tails[end], &second = m_tails[next];
+        const OdGeVector2d gap = across(end, next);
+        const double most = kFarthest * gap.length(), turn = gap.angle() - wayOf(first).angle();
         // Walls are seldom slanted: from one to the next it is as far as round a corner.
-        const double turn = (second.curve.end() - first.curve.end()).angle() - in.angle();
-        Joint found{end, next, across * (std::abs(std::cos(turn)) + std::abs(std::sin(turn))), across};
+        Joint found{end, next, gap.length() * (std::abs(std::cos(turn)) + std::abs(std::sin(turn))), gap.length()};
         if (!first.isPicked || !second.isPicked || end / 2 == next / 2)
             return found;
         const auto mayEndAt = [&](const Tail& tail, double place) {
@@ -181,11 +192,7 @@ private:
     /// Whether what is missing there must be straight: in line with one of the sides, as at a door, or from one to
     /// another that is parallel. Elsewhere a corner may be missing.
     bool isStraightGap(size_t a, size_t b) const {
-        const auto areInLine = [](const OdGeVector2d& one, const OdGeVector2d& other) {
-            return std::abs(one.crossProduct(other)) <= kHardly * one.length() * other.length();
-        };
-        const OdGeVector2d gap = m_tails[b].curve.end() - m_tails[a].curve.end(), first = wayOf(m_tails[a]),
-                           second = wayOf(m_tails[b]);
+        const OdGeVector2d gap = across(a, b), first = wayOf(m_tails[a]), second = wayOf(m_tails[b]);
         return areInLine(gap, first) || areInLine(gap, second) || areInLine(first, second);
     }
 
@@ -262,7 +269,6 @@ std::optional<WfPolygon2d> outlineOf(const WfCurveList& curves, double shortest)
 WfPickedOutline outlineOfPicked(const std::vector<WfOutlineSide>& sides) {
     if (sides.empty())
         return {};
-    constexpr double kHardlyMore = 1.1;
     const double shortest = sides.front().shortest;
     const SideEnds ends(sides);
     const Ring given = ends.ring(true), best = ends.ring(false);
@@ -273,7 +279,8 @@ WfPickedOutline outlineOfPicked(const std::vector<WfOutlineSide>& sides) {
     const auto isCrossed = [](const WfPickedOutline& outline) {
         return outline.polygon && outline.polygon->isSelfIntersecting();
     };
-    const bool isGivenGood = missingIn(given) <= kHardlyMore * missingIn(best) + double(sides.size()) * shortest;
+    const bool isGivenGood =
+        ends.isPlain(given) || missingIn(given) <= missingIn(best) + double(sides.size()) * shortest;
     const WfPickedOutline found = along(isGivenGood ? given : best);
     if (!isCrossed(found))
         return found;
