@@ -85,7 +85,7 @@ public:
         if (!inGivenOrder && std::count(nexts.begin(), nexts.end(), kOpen) > kMostOpen)
             return ring(true);
         std::vector<Joint> gaps;
-        visitOpenPairs([&](size_t end, size_t next) { gaps.push_back(joint(end, next, inGivenOrder)); });
+        visitOpenPairs([&](size_t end, size_t next) { gaps.push_back(joint(end, next)); });
         std::stable_sort(gaps.begin(), gaps.end(), [](const Joint& a, const Joint& b) {
             return a.missing + kHardly * a.moved < b.missing + kHardly * b.moved;
         });
@@ -102,7 +102,7 @@ public:
             turnStretches(starts);
         Ring ring;
         for (size_t place = 0; place < count; ++place)
-            ring.push_back(joint(starts[(place + count - 1) % count] ^ 1, starts[place], true));
+            ring.push_back(joint(starts[(place + count - 1) % count] ^ 1, starts[place]));
         return ring;
     }
 
@@ -143,7 +143,7 @@ private:
     /// large ones. So stretches of the ring are turned round as long as less is missing then.
     void turnStretches(std::vector<size_t>& starts) const {
         constexpr double kLess = 0.999;
-        const auto missing = [&](size_t end, size_t next) { return joint(end, next, true).missing; };
+        const auto missing = [&](size_t end, size_t next) { return joint(end, next).missing; };
         for (size_t from = 1; from < starts.size(); ++from) {
             const size_t before = starts[from - 1] ^ 1, first = starts[from];
             for (size_t to = from + 1; to <= starts.size() && !meet(before, first); ++to) {
@@ -160,10 +160,9 @@ private:
     }
 
     /// Of lines that run on beyond the room on both sides, as grid lines and walls between several rooms do, the click
-    /// tells which part bounds it. Once it is known which sides follow each other, it may also lie beyond the corner;
-    /// but two alone may meet at one corner and be open at the other. Where windows break both walls of a corner, it is
-    /// missing, but not far away.
-    Joint joint(size_t end, size_t next, bool areNeighbours) const {
+    /// tells which part bounds it. It may also lie beyond the corner, at a price; but two lines alone may meet at one
+    /// corner and be open at the other. Where windows break both walls of a corner, it is missing, but not far away.
+    Joint joint(size_t end, size_t next) const {
         if (meet(end, next))
             return {end, next};
         constexpr double kFarthest = 3;
@@ -175,13 +174,16 @@ private:
         if (!first.isPicked || !second.isPicked || end / 2 == next / 2)
             return found;
         const auto mayEndAt = [&](const Tail& tail, double place) {
-            return place >= (areNeighbours && m_tails.size() > 4 ? -kHardly * tail.curve.length() : tail.certain);
+            return place >= (m_tails.size() > 4 ? -kHardly * tail.curve.length() : tail.certain);
+        };
+        // Beyond its end, or clicked and left out.
+        const auto missingOf = [](const Tail& tail, double place) {
+            return std::max({0.0, place - tail.curve.length(), tail.certain - place});
         };
         for (const CurveCorner& corner : cornersOf(first.curve, second.curve, most)) {
-            const double beyondFirst = corner.onFirst - first.curve.length(),
-                         beyondSecond = corner.onSecond - second.curve.length(),
-                         missing = std::max(0.0, beyondFirst) + std::max(0.0, beyondSecond),
-                         moved = std::abs(beyondFirst) + std::abs(beyondSecond);
+            const double missing = missingOf(first, corner.onFirst) + missingOf(second, corner.onSecond),
+                         moved = std::abs(corner.onFirst - first.curve.length()) +
+                                 std::abs(corner.onSecond - second.curve.length());
             if (missing <= most && (!found.corner || moved < found.moved) && mayEndAt(first, corner.onFirst) &&
                 mayEndAt(second, corner.onSecond))
                 found = {end, next, missing, moved, corner};
