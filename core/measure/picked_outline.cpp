@@ -143,7 +143,8 @@ private:
     /// large ones. So stretches of the ring are turned round as long as less is missing then.
     void turnStretches(std::vector<size_t>& starts) const {
         constexpr double kLess = 0.999;
-        const auto missing = [&](size_t end, size_t next) { return joint(end, next).missing; };
+        // The same both ways: else stretches might be turned round and back for ever.
+        const auto missing = [&](size_t a, size_t b) { return joint(std::min(a, b), std::max(a, b)).missing; };
         for (size_t from = 1; from < starts.size(); ++from) {
             const size_t before = starts[from - 1] ^ 1, first = starts[from];
             for (size_t to = from + 1; to <= starts.size() && !meet(before, first); ++to) {

@@ -9,6 +9,7 @@
 
 #include <QAbstractButton>
 #include <QMessageBox>
+#include <random>
 
 using Lengths = std::vector<double>;
 
@@ -887,5 +888,22 @@ TEST(SegmentChain, WhatIsPickedAsARingIsAnAreaOfItsOwn) {
         for (const WfPolygon2d& outline : chain.outlines())
             found.push_back(std::round(outline.area() * 1e6) / 1e6);
         EXPECT_EQ(found, areas) << what;
+    }
+}
+
+/// Stretches of a ring that measured differently backwards were turned round for ever.
+TEST(PickedOutline, ThereIsOneOfAnyLines) {
+    std::minstd_rand random(1);
+    std::uniform_int_distribution<int> place(0, 40);
+    const auto point = [&] { return OdGePoint3d(place(random) * 100, place(random) * 100, 0); };
+    for (int round = 0; round < 2000; ++round) {
+        std::vector<WfOutlineSide> sides(size_t(4 + round % 5));
+        for (WfOutlineSide& side : sides) {
+            side = {{}, true, kShortestLength};
+            const OdGePoint3d start = point();
+            side.curves.push_back(
+                std::make_unique<OdGeLineSeg3d>(start, start + OdGeVector3d(1 + place(random), place(random), 0)));
+        }
+        EXPECT_TRUE(outlineOfPicked(sides).polygon) << round;
     }
 }
