@@ -36,7 +36,7 @@ double CutCurve::placeOf(const OdGePoint3d& point) const {
 }
 
 WfCurvePtr CutCurve::rest() const {
-    if (!m_isTurned && m_from == 0 && m_to == m_length)
+    if (m_length == 0 || (!m_isTurned && m_from == 0 && m_to == m_length)) // An upright line is a point both ways.
         return m_whole->copy();
     const auto at = [this](double place) { return odSegmentPoint(m_start, m_end, m_bulge, place / m_length); };
     const double bulge = odBulgeOfSweep(odSweepOfBulge(m_bulge) * (m_to - m_from) / m_length);

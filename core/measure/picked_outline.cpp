@@ -6,27 +6,27 @@
 
 namespace {
 
-/// The last curve towards an end of a side, and how much of it belongs to the outline for certain.
+/// The last curve towards an end of a side, and how much of it is wanted: from its start to the click.
 struct Tail {
     Tail(const WfOutlineSide& side, bool atEnd)
         : curve(atEnd ? *side.curves.back() : *side.curves.front()), isPicked(side.isPicked), shortest(side.shortest),
-          certain(side.shortest) {
+          wanted(side.shortest) {
         if (!atEnd)
             curve.turn();
         if (side.curves.size() == 1 && side.clicked)
-            certain = std::clamp(curve.placeOf(*side.clicked), shortest, curve.length());
+            wanted = std::max(shortest, std::min(curve.placeOf(*side.clicked), curve.length()));
     }
 
     CutCurve curve;
     bool isPicked;
-    double shortest, certain;
+    double shortest, wanted;
 };
 
 /// How the outline goes on from an end of one side to an end of the next: straight across, or round a corner to which
 /// both are cut or prolonged. Side `n` starts at end 2 * n and ends at 2 * n + 1.
 struct Joint {
     size_t end, next;
-    double missing = 0; ///< Lines that run on beyond their corner lack nothing.
+    double missing = 0; ///< Lines that run on beyond their corner lack nothing, unless they were clicked there.
     double moved = 0;   ///< By how much the corner is away from both ends, or they from each other.
     std::optional<CurveCorner> corner = {};
 };
@@ -44,8 +44,9 @@ public:
     }
 
     /// Across the smallest gaps first; of equal ones across the one between sides that were picked sooner after each
-    /// other. In the given order, only those that follow each other are joined. So are those that leave hundreds of
-    /// gaps, as contours do that were drawn twice, but not quite alike: to compare all their ends would take too long.
+    /// other. In the given order, only those that follow each other are joined. So are those that leave more than
+    /// a hundred gaps, as contours do that were drawn twice, but not quite alike: to compare all their ends would take
+    /// too long.
     Ring ring(bool inGivenOrder) const {
         constexpr size_t kOpen = std::numeric_limits<size_t>::max();
         constexpr int kMostOpen = 200;
@@ -93,8 +94,8 @@ public:
             if (mayJoin(gap.end, gap.next))
                 join(gap.end, gap.next);
         }
-        if (const auto open = std::find(nexts.begin(), nexts.end(), kOpen); open != nexts.end())
-            join(size_t(open - nexts.begin()), farEnds[size_t(open - nexts.begin())]);
+        const auto open = size_t(std::find(nexts.begin(), nexts.end(), kOpen) - nexts.begin());
+        join(open, farEnds[open]); // What is joined so far never closes by itself.
         std::vector<size_t> starts;
         for (size_t next = 0; starts.empty() || next != 0; next = nexts[next ^ 1])
             starts.push_back(next);
@@ -123,7 +124,7 @@ public:
         return std::all_of(ring.begin(), ring.end(), [&](const Joint& joint) {
             const Tail &first = m_tails[joint.end], &second = m_tails[joint.next];
             if (joint.corner)
-                return joint.corner->onFirst >= first.certain && joint.corner->onSecond >= second.certain;
+                return joint.corner->onFirst >= first.wanted && joint.corner->onSecond >= second.wanted;
             const OdGeVector2d gap = across(joint.end, joint.next);
             return meet(joint.end, joint.next) || (areInLine(gap, wayOf(first)) && areInLine(gap, wayOf(second)));
         });
@@ -137,7 +138,9 @@ private:
         return std::abs(one.crossProduct(other)) <= kHardly * one.length() * other.length();
     }
     OdGeVector2d across(size_t a, size_t b) const { return m_tails[b].curve.end() - m_tails[a].curve.end(); }
-    bool meet(size_t a, size_t b) const { return across(a, b).length() <= m_tails[a].shortest; }
+    bool meet(size_t a, size_t b) const {
+        return across(a, b).length() <= std::max(m_tails[a].shortest, m_tails[b].shortest);
+    }
 
     /// Where windows leave a short piece of each wall, its wrong end may be the nearer one, and the smallest gaps leave
     /// large ones. So stretches of the ring are turned round as long as less is missing then.
@@ -149,11 +152,12 @@ private:
             const size_t before = starts[from - 1] ^ 1, first = starts[from];
             for (size_t to = from + 1; to <= starts.size() && !meet(before, first); ++to) {
                 const size_t last = starts[to - 1] ^ 1, after = starts[to % starts.size()];
-                if (meet(last, after) || missing(before, last) + missing(first, after) >=
-                                             kLess * (missing(before, first) + missing(last, after)))
+                if (meet(last, after) || !(missing(before, last) + missing(first, after) <
+                                           kLess * (missing(before, first) + missing(last, after))))
                     continue;
-                std::reverse(starts.begin() + int(from), starts.begin() + int(to));
-                std::for_each(starts.begin() + int(from), starts.begin() + int(to), [](size_t& start) { start ^= 1; });
+                const auto begin = starts.begin() + int(from), end = starts.begin() + int(to);
+                std::reverse(begin, end);
+                std::for_each(begin, end, [](size_t& start) { start ^= 1; });
                 from = 0;
                 break;
             }
@@ -175,11 +179,11 @@ private:
         if (!first.isPicked || !second.isPicked || end / 2 == next / 2)
             return found;
         const auto mayEndAt = [&](const Tail& tail, double place) {
-            return place >= (m_tails.size() > 4 ? -kHardly * tail.curve.length() : tail.certain);
+            return place >= (m_tails.size() > 4 ? -kHardly * tail.curve.length() : tail.wanted);
         };
         // Beyond its end, or clicked and left out.
         const auto missingOf = [](const Tail& tail, double place) {
-            return std::max({0.0, place - tail.curve.length(), tail.certain - place});
+            return std::max({0.0, place - tail.curve.length(), tail.wanted - place});
         };
         for (const CurveCorner& corner : cornersOf(first.curve, second.curve, most)) {
             const double missing = missingOf(first, corner.onFirst) + missingOf(second, corner.onSecond),

@@ -17,6 +17,6 @@ struct WfPickedOutline {
     bool isClosed = false;
 };
 
-/// The way round is found from where the sides meet, or nearly do. The order in which they are given decides between
-/// those that are as good.
+/// The way round is found from where the sides meet, or nearly do. It keeps the order in which they are given where
+/// that leads round corners and across doors only.
 WfPickedOutline outlineOfPicked(const std::vector<WfOutlineSide>& sides);

@@ -907,3 +907,13 @@ TEST(PickedOutline, ThereIsOneOfAnyLines) {
         EXPECT_TRUE(outlineOfPicked(sides).polygon) << round;
     }
 }
+
+TEST(PickedOutline, ALineThatStandsUprightIsAPointOfIt) {
+    std::vector<WfOutlineSide> sides(3);
+    const OdGePoint3d lines[][2] = {{{0, 0, 0}, {40, 0, 0}}, {{0, 30, 0}, {40, 30, 0}}, {{40, 30, 0}, {40, 30, 10}}};
+    for (size_t side = 0; side < sides.size(); ++side) {
+        sides[side] = {{}, side < 2, kShortestLength};
+        sides[side].curves.push_back(std::make_unique<OdGeLineSeg3d>(lines[side][0], lines[side][1]));
+    }
+    EXPECT_NEAR(outlineOfPicked(sides).polygon->area(), 1200, 1e-6);
+}
