@@ -159,7 +159,7 @@ bool WfSegmentChain::accepts(const OdGePoint3d& point) const {
     if (m_figure == Polyline || m_current.kind != WfInputMode::Line)
         return true;
     const SegmentList sides = joined();
-    return sides.size() != 1 || !isStraight(*sides.front()) || !coincide(point, sides.front()->startPoint());
+    return sides.size() != 1 || sides.front()->isPicked() || !coincide(point, sides.front()->startPoint());
 }
 
 bool WfSegmentChain::beginsAtPicked(const OdGePoint3d& point) const {
@@ -173,7 +173,18 @@ OdGePoint3d WfSegmentChain::constrained(const OdGePoint3d& point) const {
     return start && coincide(point, *start) ? point : m_current.constrained(point);
 }
 
+bool WfSegmentChain::runsBackTo(const OdGePoint3d& point) const {
+    if (m_figure == Polyline || m_current.kind != WfInputMode::Line || !canSwitchEnd())
+        return false;
+    const WfChainSegment& side = m_completed.back();
+    const OdGePoint3d start = side.startPoint(), end = side.endPoint();
+    return isStraight(side) && planDistance(point, start) < planDistance(point, end) &&
+           (coincide(point, start) || areOnOneLine(start, end, point));
+}
+
 bool WfSegmentChain::addPoint(const OdGePoint3d& point) {
+    if (runsBackTo(point))
+        switchEnd();
     if (!accepts(point))
         return false;
     m_current.points.push_back(point);

@@ -98,6 +98,9 @@ private:
     using SegmentList = std::vector<const WfChainSegment*>;
 
     void beginSegment(WfInputMode kind);
+    /// Whether a line to that point would run back over the only side of an outline: who clicks the corner there means
+    /// to go on at its other end.
+    bool runsBackTo(const OdGePoint3d& point) const;
     /// Those that go on one from the other.
     SegmentList joined() const;
     /// Whether all of something picked is there already.
