@@ -285,7 +285,8 @@ private:
         return int(line.first == 0 ? line.paragraph->place : line.paragraph->items[line.first].place);
     }
 
-    /// Gives every line its column and baseline, and returns the height of the tallest column.
+    /// Gives every line its column and baseline, and returns the height of the tallest column. Texts in legends and
+    /// symbols often end in a line break: they stand on their last line with letters.
     double stackLines() {
         double height = 0;
         const Line* previous = nullptr;
@@ -304,7 +305,8 @@ private:
                 if (isParted(line) && !m_layout.parting)
                     m_layout.parting = previous->baseline - previous->descent - *m_frame.dimensionGap;
             }
-            height = std::max(height, line.descent - line.baseline);
+            if (!previous || line.end > line.first)
+                height = std::max(height, line.descent - line.baseline);
             previous = &line;
         }
         return height;

@@ -173,6 +173,7 @@ TEST(ParagraphLayout, TheSpaceBeforeAParagraphCountsForTheFirstToo) {
 TEST(ParagraphLayout, HangsOnEachAttachmentPoint) {
     for (int attachment = 1; attachment <= 9; ++attachment) {
         const OdParagraphLayout layout = layOut("HHH\\PH", {40, attachment});
+        EXPECT_EQ(layOut("HHH\\PH\\P", {40, attachment}).runs[0].y, layout.runs[0].y) << attachment;
         const OdTextRun& last = layout.runs.back();
         EXPECT_NEAR(last.x + last.advance * ((attachment - 1) % 3) / 2, 0, 1e-6) << attachment;
         EXPECT_NEAR(layout.box.top, 4 * ((attachment - 1) / 3), 1e-5) << attachment;
