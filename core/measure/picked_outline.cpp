@@ -76,7 +76,7 @@ public:
             }
         };
         for (size_t start = 2; start < m_tails.size(); start += 2) {
-            if (!m_tails[start].isPicked) // It was drawn on from the side before.
+            if (isDrawnOn(start - 1, start))
                 join(start - 1, start);
         }
         visitOpenPairs([&](size_t end, size_t next) {
@@ -142,6 +142,13 @@ private:
         return across(a, b).length() <= std::max(m_tails[a].shortest, m_tails[b].shortest);
     }
 
+    /// Whether a side was drawn on from the end of another. Where that lay on a third, it may lack its end by now.
+    bool isDrawnOn(size_t a, size_t b) const {
+        const size_t start = std::max(a, b);
+        return start % 2 == 0 && std::min(a, b) + 1 == start && !m_tails[start].isPicked;
+    }
+    bool staysJoined(size_t a, size_t b) const { return meet(a, b) || isDrawnOn(a, b); }
+
     /// Where windows leave a short piece of each wall, its wrong end may be the nearer one, and the smallest gaps leave
     /// large ones. So stretches of the ring are turned round as long as less is missing then.
     void turnStretches(std::vector<size_t>& starts) const {
@@ -150,10 +157,10 @@ private:
         const auto missing = [&](size_t a, size_t b) { return joint(std::min(a, b), std::max(a, b)).missing; };
         for (size_t from = 1; from < starts.size(); ++from) {
             const size_t before = starts[from - 1] ^ 1, first = starts[from];
-            for (size_t to = from + 1; to <= starts.size() && !meet(before, first); ++to) {
+            for (size_t to = from + 1; to <= starts.size() && !staysJoined(before, first); ++to) {
                 const size_t last = starts[to - 1] ^ 1, after = starts[to % starts.size()];
-                if (meet(last, after) || !(missing(before, last) + missing(first, after) <
-                                           kLess * (missing(before, first) + missing(last, after))))
+                if (staysJoined(last, after) || !(missing(before, last) + missing(first, after) <
+                                                  kLess * (missing(before, first) + missing(last, after))))
                     continue;
                 const auto begin = starts.begin() + int(from), end = starts.begin() + int(to);
                 std::reverse(begin, end);

@@ -76,8 +76,7 @@ bool isDoubted(double measured, double reduction, const IqView& view) {
     if (reduction == 0)
         return false;
     const QString objection = objectionTo(measured, false, *view.getDatabase(), reduction, kMeasuredByHand);
-    return !objection.isEmpty() &&
-           askQuestion(objection + '\n' + WfCommandTr::tr("是否重新输入长度？")) == QMessageBox::Yes;
+    return isTakenBack(objection, WfCommandTr::tr("是否重新输入长度？"));
 }
 
 /// By the real length of a segment, for which `offered` makes the first offer. Nothing when the user cancels.
@@ -113,8 +112,7 @@ std::optional<WfChosenScale> measureScale(WfToolInput& input, double proposed) {
 /// A typed one has been asked about where it was typed.
 bool isWithdrawn(const WfChosenScale& measured, int replacedId, WfToolInput& input) {
     const QString objection = objectionTo(measured, replacedId, input.view(), input.table());
-    return !objection.isEmpty() &&
-           askQuestion(objection + '\n' + WfCommandTr::tr("是否放弃重设？")) == QMessageBox::Yes;
+    return isTakenBack(objection, WfCommandTr::tr("是否放弃重设？"));
 }
 
 /// What was measured before anyone had set a scale looks like the right results that follow. Nobody is asked where the

@@ -31,6 +31,13 @@ double numberIn(const QLineEdit& field) {
 
 } // namespace
 
+bool isTakenBack(const QString& objection, const QString& question) {
+    if (objection.isEmpty())
+        return false;
+    const QMessageBox::StandardButton answer = askQuestion(objection + '\n' + question, true);
+    return answer == QMessageBox::Yes || answer == QMessageBox::Cancel;
+}
+
 WfNewScaleDialog::WfNewScaleDialog(const QString& name, QWidget* parent)
     : WfDialog(parent), m_proposedName(name), m_manual(new QRadioButton(tr("手工录入"))),
       m_value(named("editValue", new QLineEdit("1.0"))),
@@ -329,7 +336,7 @@ bool WfScaleDrawingDialog::isDoubted(const WfNewScaleDialog& dialog, int id) con
     const QString objection = m_layout == 0
                                   ? objectionTo(m_value, dialog.isRatio(), m_database)
                                   : objectionTo({m_value, unitToldBy(m_value, m_view, scales())}, id, m_view, *m_table);
-    return !objection.isEmpty() && askQuestion(objection + '\n' + tr("是否重新输入比例值？")) == QMessageBox::Yes;
+    return isTakenBack(objection, tr("是否重新输入比例值？"));
 }
 
 QString WfScaleDrawingDialog::problemWithName() const {

@@ -14,6 +14,10 @@ class QRadioButton;
 class WfQuantityDetailTable;
 class WfQuantityScaleManager;
 
+/// Asks the user about what speaks against a scale, if anything does. Only a No insists on it: who closes the question
+/// hasn't answered, and all that was measured would change.
+bool isTakenBack(const QString& objection, const QString& question);
+
 /// Asks for the name of a new scale, and whether its factor is typed or measured.
 class WfNewScaleDialog : public WfDialog {
     Q_OBJECT

@@ -5,6 +5,8 @@
 
 #include <QGuiApplication>
 
+#include <numeric>
+
 namespace {
 
 constexpr OdGeTol kTolerance(kShortestLength);
@@ -104,9 +106,15 @@ OdGePoint3d WfChainSegment::endPoint() const {
 }
 
 WfCurveList WfChainSegment::curves() const {
-    if (polygon)
+    if (polygon && rest.empty())
         return polygon->segmentCurves();
     WfCurveList list;
+    for (const WfPolygon2d& part : rest) {
+        for (WfCurvePtr& curve : part.segmentCurves())
+            list.push_back(std::move(curve));
+    }
+    if (polygon)
+        return list;
     if (kind == WfInputMode::Arc)
         list.push_back(std::make_unique<OdGeCircArc3d>(points[0], points[1], points[2]));
     else
@@ -159,7 +167,8 @@ bool WfSegmentChain::accepts(const OdGePoint3d& point) const {
     if (m_figure == Polyline || m_current.kind != WfInputMode::Line)
         return true;
     const SegmentList sides = joined();
-    return sides.size() != 1 || sides.front()->isPicked() || !coincide(point, sides.front()->startPoint());
+    return sides.size() != 1 || !isStraight(*sides.front()) || canSwitchEnd() ||
+           !coincide(point, sides.front()->startPoint());
 }
 
 bool WfSegmentChain::beginsAtPicked(const OdGePoint3d& point) const {
@@ -195,18 +204,24 @@ bool WfSegmentChain::addPoint(const OdGePoint3d& point) {
 
 void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest,
                                const std::optional<OdGePoint3d>& clicked) {
-    if (m_figure == Polyline)
-        return addBoxed({polygon}, elevation, shortest);
     const WfChainSegment added{WfInputMode::PickPolyline, {}, polygon, elevation, shortest, clicked};
     forgetRefusedFor(added);
     if (has(added))
         return;
-    added.isRing() ? append(polygon, elevation, shortest, clicked) : joinPicked(added);
+    if (m_figure == Polyline && !m_completed.empty()) {
+        std::vector<WfPolygon2d> rest = newStretches(curves(), {polygon}, shortest);
+        const double length = std::accumulate(rest.begin(), rest.end(), 0.0,
+                                              [](double sum, const WfPolygon2d& part) { return sum + part.length(); });
+        if (length + shortest < polygon.length())
+            m_current.rest = std::move(rest);
+    }
+    m_figure == Polyline || added.isRing() ? append(polygon, elevation, shortest, clicked) : joinPicked(added);
 }
 
 bool WfSegmentChain::has(const WfChainSegment& picked) const {
-    return picked.isRing() ? hasRing(*picked.polygon, picked.shortest)
-                           : newStretches(curvesOf(joined()), {*picked.polygon}, picked.shortest).empty();
+    return m_figure == Outline && picked.isRing()
+               ? hasRing(*picked.polygon, picked.shortest)
+               : newStretches(curvesOf(joined()), {*picked.polygon}, picked.shortest).empty();
 }
 
 void WfSegmentChain::forgetRefusedFor(const WfChainSegment& picked) {
@@ -265,7 +280,7 @@ void WfSegmentChain::stepBack() {
         m_current = std::move(m_completed.back());
         m_completed.pop_back();
     }
-    m_current.polygon.reset();
+    m_current = {m_current.kind, std::move(m_current.points)};
     if (!m_current.points.empty())
         m_current.points.pop_back();
 }

@@ -33,6 +33,7 @@ struct WfChainSegment {
     WfElevationCheck elevation = {};
     double shortest = kShortestLength;       ///< A curve of it that isn't longer is none.
     std::optional<OdGePoint3d> clicked = {}; ///< Where it was picked.
+    std::vector<WfPolygon2d> rest = {};      ///< What counts of it, where it lies on others in part.
 };
 
 /// The segments of a polyline or of outlines in the order of input: complete ones, and one in progress. In a polyline
@@ -61,9 +62,9 @@ public:
     bool addPoint(const OdGePoint3d& point);
     // `shortest` is kShortestLength as long as it is where the pick was made.
 
-    /// As a whole, unless all of it is there already. Sides of an outline are turned round where that brings them
-    /// nearer to what is there, and the last one once more where the next shows it: entities are stored in any
-    /// direction.
+    /// As one segment, unless all of it is there already. Each stretch of a polyline counts once. Sides of an outline
+    /// are turned round where that brings them nearer to what is there, and the last one once more where the next shows
+    /// it: entities are stored in any direction.
     void addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest,
                    const std::optional<OdGePoint3d>& clicked = {});
     /// Of many, which nobody has looked at one by one, only what isn't there yet: each stretch counts once.

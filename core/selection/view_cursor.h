@@ -24,7 +24,7 @@ bool isInSight(const IqView& view, const OdGePoint3d& point);
 /// under the press, and has slipped.
 bool isFrame(const IqView& view, const OdGePoint3d& press, const OdGePoint3d& release);
 
-/// Whether the layers show the entity at the end of a pick record's path, on a sheet through that viewport. A piece of
+/// Whether the layers show the entity that a pick record's path leads to, on a sheet through that viewport. A piece of
 /// its picture may lie on a layer of its own.
 bool isSeen(const OdDbObjectIdArray& path, OdDbObjectId viewport, OdDbObjectId layerOfPiece = {});
 

@@ -398,6 +398,13 @@ TEST(SegmentChain, AnArcThatTurnsStraightKeepsItsStartAndTheStartClosesTheChain)
     for (int step = 0; step < 5; ++step)
         chain.stepBack();
     EXPECT_TRUE(chain.points().empty());
+
+    chain.setMode(WfInputMode::Arc);
+    for (const OdGePoint3d& point : {OdGePoint3d(0, 0, 0), OdGePoint3d(5, 5, 0), OdGePoint3d(10, 0, 0)})
+        chain.addPoint(point);
+    chain.setMode(WfInputMode::Line);
+    EXPECT_TRUE(chain.addPoint({0, 0, 0}));
+    EXPECT_TRUE(chain.isClosed());
 }
 
 TEST(SegmentChain, ThreePointsMakeAnArcUnlessTheyLieOnOneLine) {
@@ -425,15 +432,34 @@ TEST(SegmentChain, LinesThatLieOnEachOtherCountOnceInWhateverOrderTheyArePicked)
         return WfPolygon2d({{start, 0}, {end, 0}}, {0, 0}, OdGeVector3d::kZAxis, 0, false);
     };
     const WfPolygon2d wall = line(0, 100), tub = line(40, 100);
-    for (const auto& [first, second] : {std::pair(wall, tub), std::pair(tub, wall)}) {
+    for (const auto& [first, second, before] : {std::tuple(wall, tub, 0), std::tuple(tub, wall, 60)}) {
         WfSegmentChain chain(WfSegmentChain::Polyline, WfInputMode::PickSegment);
         chain.addPicked(first, {}, kShortestLength);
         chain.addPicked(second, {}, kShortestLength);
-        double length = 0;
-        for (const WfCurvePtr& curve : chain.curves())
-            length += curve->length();
-        EXPECT_NEAR(length, 100, 1e-9);
+        const auto length = [&] {
+            double sum = 0;
+            for (const WfCurvePtr& curve : chain.curves())
+                sum += curve->length();
+            return sum;
+        };
+        EXPECT_NEAR(length(), 100, 1e-9);
+        chain.stepBack();
+        EXPECT_NEAR(length(), before, 1e-9);
     }
+}
+
+TEST(SegmentChain, WhatIsDrawnOnFromAWallThatLiesOnAnotherStaysWithIt) {
+    WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+    const std::pair<OdGePoint3d, OdGePoint3d> walls[] = {
+        {{1000, 200, 0}, {1000, 450, 0}}, {{300, 200, 0}, {1000, 200, 0}}, {{0, 200, 0}, {1000, 200, 0}}};
+    for (const auto& [start, end] : walls)
+        chain.addPicked(*WfPolygon2d::fromCurve(OdGeLineSeg3d(start, end)), {}, kShortestLength,
+                        start + (end - start) * 0.1);
+    chain.setMode(WfInputMode::Line);
+    chain.addPoint({0, 200, 0});
+    chain.addPoint({0, 450, 0});
+    ASSERT_EQ(chain.outlines().size(), 1u);
+    EXPECT_NEAR(chain.outlines().front().area(), 250000, 1e-6);
 }
 
 TEST(SegmentChain, ARefusedOneGoesOnUntilOneOfItsSidesIsPickedAgain) {

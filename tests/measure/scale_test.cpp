@@ -918,6 +918,8 @@ TEST_F(Scales, ADetailsIsNotOfferedToWhatDimensionsSayIsRight) {
     run("measure_line 0,0 30,40 ^C");
     choose("新增比例");
     fillIn("A", "0.2");
+    answer(QMessageBox::Cancel, "是否重新输入比例值？"); // As Escape does: it doesn't insist.
+    fillIn("A", "0.2");
     answer(QMessageBox::No, "是否重新输入比例值？");
     run("scale_drawing");
     EXPECT_EQ(lengths(), std::vector<double>{50});
