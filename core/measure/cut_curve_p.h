@@ -14,6 +14,7 @@ public:
     const OdGePoint2d& start() const { return m_start; }
     const OdGePoint2d& end() const { return m_end; }
     double length() const { return m_length; }
+    bool isRound() const { return m_bulge != 0; }
     // Also before its start or beyond its end.
     void beginAt(double place) { m_from = place; }
     void endAt(double place) { m_to = place; }

@@ -104,6 +104,7 @@ public:
         Ring ring;
         for (size_t place = 0; place < count; ++place)
             ring.push_back(joint(starts[(place + count - 1) % count] ^ 1, starts[place]));
+        leaveOpen(ring);
         return ring;
     }
 
@@ -140,6 +141,16 @@ private:
     OdGeVector2d across(size_t a, size_t b) const { return m_tails[b].curve.end() - m_tails[a].curve.end(); }
     bool meet(size_t a, size_t b) const {
         return across(a, b).length() <= std::max(m_tails[a].shortest, m_tails[b].shortest);
+    }
+
+    /// Where all others meet, a side that was left out, as the open one of a terrace, is likelier than a far corner.
+    void leaveOpen(Ring& ring) const {
+        constexpr double kFar = 2;
+        const auto isGap = [&](const Joint& joint) { return !meet(joint.end, joint.next); };
+        const auto gap = std::find_if(ring.begin(), ring.end(), isGap);
+        if (gap != ring.end() && std::none_of(gap + 1, ring.end(), isGap) &&
+            gap->missing > kFar * across(gap->end, gap->next).length())
+            gap->corner.reset();
     }
 
     /// Whether a side was drawn on from the end of another. Where that lay on a third, it may lack its end by now.
@@ -185,8 +196,10 @@ private:
         Joint found{end, next, gap.length() * (std::abs(std::cos(turn)) + std::abs(std::sin(turn))), gap.length()};
         if (!first.isPicked || !second.isPicked || end / 2 == next / 2)
             return found;
+        // A round wall that went on for as long as the gap is wide would only lead round to the other side.
         const auto mayEndAt = [&](const Tail& tail, double place) {
-            return place >= (m_tails.size() > 4 ? -kHardly * tail.curve.length() : tail.wanted);
+            return place >= (m_tails.size() > 4 ? -kHardly * tail.curve.length() : tail.wanted) &&
+                   (!tail.curve.isRound() || place <= tail.curve.length() + gap.length());
         };
         // Beyond its end, or clicked and left out.
         const auto missingOf = [](const Tail& tail, double place) {

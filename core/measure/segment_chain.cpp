@@ -187,8 +187,11 @@ bool WfSegmentChain::runsBackTo(const OdGePoint3d& point) const {
         return false;
     const WfChainSegment& side = m_completed.back();
     const OdGePoint3d start = side.startPoint(), end = side.endPoint();
-    return isStraight(side) && planDistance(point, start) < planDistance(point, end) &&
-           (coincide(point, start) || areOnOneLine(start, end, point));
+    if (!isStraight(side) || !(coincide(point, start) || areOnOneLine(start, end, point)))
+        return false;
+    // A wall may run on far beyond the room: the click on it tells on which side of that the corner lies.
+    return side.clicked ? (point - *side.clicked).convert2d().dotProduct((start - *side.clicked).convert2d()) > 0
+                        : planDistance(point, start) < planDistance(point, end);
 }
 
 bool WfSegmentChain::addPoint(const OdGePoint3d& point) {
@@ -208,14 +211,14 @@ void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationChec
     forgetRefusedFor(added);
     if (has(added))
         return;
-    if (m_figure == Polyline && !m_completed.empty()) {
+    if (m_figure == Polyline) {
         std::vector<WfPolygon2d> rest = newStretches(curves(), {polygon}, shortest);
         const double length = std::accumulate(rest.begin(), rest.end(), 0.0,
                                               [](double sum, const WfPolygon2d& part) { return sum + part.length(); });
         if (length + shortest < polygon.length())
             m_current.rest = std::move(rest);
     }
-    m_figure == Polyline || added.isRing() ? append(polygon, elevation, shortest, clicked) : joinPicked(added);
+    added.isRing() ? append(polygon, elevation, shortest, clicked) : joinPicked(added);
 }
 
 bool WfSegmentChain::has(const WfChainSegment& picked) const {
