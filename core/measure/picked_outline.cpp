@@ -99,8 +99,8 @@ public:
         std::vector<size_t> starts;
         for (size_t next = 0; starts.empty() || next != 0; next = nexts[next ^ 1])
             starts.push_back(next);
-        if (!inGivenOrder)
-            turnStretches(starts);
+        if (!inGivenOrder || count > 3) // Three are in any order.
+            turnStretches(starts, inGivenOrder ? 1 : count);
         Ring ring;
         for (size_t place = 0; place < count; ++place)
             ring.push_back(joint(starts[(place + count - 1) % count] ^ 1, starts[place]));
@@ -161,14 +161,16 @@ private:
     bool staysJoined(size_t a, size_t b) const { return meet(a, b) || isDrawnOn(a, b); }
 
     /// Where windows leave a short piece of each wall, its wrong end may be the nearer one, and the smallest gaps leave
-    /// large ones. So stretches of the ring are turned round as long as less is missing then.
-    void turnStretches(std::vector<size_t>& starts) const {
+    /// large ones. So stretches of the ring, of up to `longest` sides, are turned round as long as less is missing
+    /// then.
+    void turnStretches(std::vector<size_t>& starts, size_t longest) const {
         constexpr double kLess = 0.999;
         // The same both ways: else stretches might be turned round and back for ever.
         const auto missing = [&](size_t a, size_t b) { return joint(std::min(a, b), std::max(a, b)).missing; };
         for (size_t from = 1; from < starts.size(); ++from) {
             const size_t before = starts[from - 1] ^ 1, first = starts[from];
-            for (size_t to = from + 1; to <= starts.size() && !staysJoined(before, first); ++to) {
+            const size_t farthest = staysJoined(before, first) ? from : std::min(starts.size(), from + longest);
+            for (size_t to = from + 1; to <= farthest; ++to) {
                 const size_t last = starts[to - 1] ^ 1, after = starts[to % starts.size()];
                 if (staysJoined(last, after) || !(missing(before, last) + missing(first, after) <
                                                   kLess * (missing(before, first) + missing(last, after))))
@@ -306,11 +308,12 @@ WfPickedOutline outlineOfPicked(const std::vector<WfOutlineSide>& sides) {
     const auto isCrossed = [](const WfPickedOutline& outline) {
         return outline.polygon && outline.polygon->isSelfIntersecting();
     };
-    const bool isGivenGood =
-        ends.isPlain(given) || missingIn(given) <= missingIn(best) + double(sides.size()) * shortest;
+    // It may go round twice, from piece to piece of the walls, where another meets everywhere.
+    const bool isGivenGood = (ends.isPlain(given) && !ends.isClosedByLast(best, false)) ||
+                             missingIn(given) <= missingIn(best) + double(sides.size()) * shortest;
     const WfPickedOutline found = along(isGivenGood ? given : best);
-    if (!isCrossed(found))
+    if (!isGivenGood || !isCrossed(found))
         return found;
-    const WfPickedOutline other = along(isGivenGood ? best : given);
+    const WfPickedOutline other = along(best);
     return isCrossed(other) ? found : other;
 }
