@@ -113,11 +113,9 @@ WfCurveList WfChainSegment::curves() const {
         for (WfCurvePtr& curve : part.segmentCurves())
             list.push_back(std::move(curve));
     }
-    if (polygon)
-        return list;
     if (kind == WfInputMode::Arc)
         list.push_back(std::make_unique<OdGeCircArc3d>(points[0], points[1], points[2]));
-    else
+    else if (!polygon)
         list.push_back(std::make_unique<OdGeLineSeg3d>(points[0], points[1]));
     return list;
 }
@@ -209,22 +207,23 @@ void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationChec
                                const std::optional<OdGePoint3d>& clicked) {
     const WfChainSegment added{WfInputMode::PickPolyline, {}, polygon, elevation, shortest, clicked};
     forgetRefusedFor(added);
-    if (has(added))
-        return;
     if (m_figure == Polyline) {
         std::vector<WfPolygon2d> rest = newStretches(curves(), {polygon}, shortest);
+        if (rest.empty())
+            return;
         const double length = std::accumulate(rest.begin(), rest.end(), 0.0,
                                               [](double sum, const WfPolygon2d& part) { return sum + part.length(); });
         if (length + shortest < polygon.length())
             m_current.rest = std::move(rest);
+    } else if (has(added)) {
+        return;
     }
     added.isRing() ? append(polygon, elevation, shortest, clicked) : joinPicked(added);
 }
 
 bool WfSegmentChain::has(const WfChainSegment& picked) const {
-    return m_figure == Outline && picked.isRing()
-               ? hasRing(*picked.polygon, picked.shortest)
-               : newStretches(curvesOf(joined()), {*picked.polygon}, picked.shortest).empty();
+    return picked.isRing() ? hasRing(*picked.polygon, picked.shortest)
+                           : newStretches(curvesOf(joined()), {*picked.polygon}, picked.shortest).empty();
 }
 
 void WfSegmentChain::forgetRefusedFor(const WfChainSegment& picked) {

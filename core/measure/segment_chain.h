@@ -62,9 +62,9 @@ public:
     bool addPoint(const OdGePoint3d& point);
     // `shortest` is kShortestLength as long as it is where the pick was made.
 
-    /// As one segment, unless all of it is there already. Each stretch of a polyline counts once. Sides of an outline
-    /// are turned round where that brings them nearer to what is there, and the last one once more where the next shows
-    /// it: entities are stored in any direction.
+    /// As one segment, unless all of it is there already. Each stretch of a polyline counts once. Entities are stored
+    /// in any direction: they are turned round where that brings them nearer to what is there, and the last one once
+    /// more where the next shows it.
     void addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest,
                    const std::optional<OdGePoint3d>& clicked = {});
     /// Of many, which nobody has looked at one by one, only what isn't there yet: each stretch counts once.
