@@ -83,6 +83,13 @@ size_t WfPathHash::operator()(const OdDbObjectIdArray& path) const {
     return hash;
 }
 
+OdDbObjectIdArray entitiesOf(const WfPickRecords& records) {
+    OdDbObjectIdArray entities;
+    for (const WfPickRecord& record : records)
+        entities.push_back(record.entityId());
+    return entities;
+}
+
 bool containsPick(const WfPickRecords& records, const WfPickRecord& record) {
     return std::any_of(records.begin(), records.end(), [&](const auto& known) { return known.isSamePick(record); });
 }

@@ -42,6 +42,7 @@ struct WfPathHash {
     size_t operator()(const OdDbObjectIdArray& path) const;
 };
 
+OdDbObjectIdArray entitiesOf(const WfPickRecords& records);
 bool containsPick(const WfPickRecords& records, const WfPickRecord& record);
 void removePick(WfPickRecords& records, const WfPickRecord& record);
 

@@ -43,13 +43,6 @@ std::optional<WfPickRecords> pickSampleEntities(WfToolInput& input, bool wholeBl
     return tracker.pickedRecords();
 }
 
-OdDbObjectIdArray entitiesOf(const WfPickRecords& records) {
-    OdDbObjectIdArray entities;
-    for (const WfPickRecord& record : records)
-        entities.push_back(record.entityId());
-    return entities;
-}
-
 /// False when the user gives up.
 bool pickFor(WfMeasureLegendDialog& dialog, WfToolInput& input) {
     if (dialog.choice() == WfMeasureLegendDialog::PickArea) {

@@ -178,10 +178,7 @@ void WfMeasureLegendExDialog::addSample(int index, const WfPickRecords& records)
     Row& row = m_rows[size_t(index)];
     auto* picture = new LegendImageFrame;
     picture->setMinimumSize(64, 64);
-    OdDbObjectIdArray entities;
-    for (const WfPickRecord& record : records)
-        entities.push_back(record.entityId());
-    picture->setEntities(entities);
+    picture->setEntities(entitiesOf(records));
     picture->setToolTip(tr("右键点击可删除"));
     row.layout->insertWidget(int(row.pictures.size()), picture);
     row.pictures.push_back(picture);

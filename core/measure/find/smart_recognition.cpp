@@ -149,10 +149,7 @@ std::vector<WfSymbolHitGroup> recognizeSymbolKinds(const std::vector<WfSymbolKin
     for (const WfSymbolKind& kind : kinds) {
         for (const WfPickRecords& sample :
              kind.code == WfSymbolKind::Pipe ? std::vector<WfPickRecords>() : kind.samples) {
-            OdDbObjectIdArray entities;
-            for (const WfPickRecord& record : sample)
-                entities.push_back(record.entityId());
-            WfSymbolRecognizer recognizer(entities);
+            WfSymbolRecognizer recognizer(entitiesOf(sample));
             recognizer.run({});
             for (WfSymbolHitGroup hit : recognizer.hits()) {
                 hit.pile += firstPile;
