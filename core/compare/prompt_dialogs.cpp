@@ -2,20 +2,10 @@
 
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/label_button.h"
 
 #include <QCheckBox>
-#include <QLabel>
 #include <QVBoxLayout>
-
-namespace {
-
-QLabel* wrappedLabel(const QString& text) {
-    auto* label = new QLabel(text);
-    label->setWordWrap(true);
-    return label;
-}
-
-} // namespace
 
 WfHiddenEntityPromptDialog::WfHiddenEntityPromptDialog(QWidget* parent)
     : WfDialog(parent), m_known(new QCheckBox(tr("我已知晓，下次不再提示"))) {

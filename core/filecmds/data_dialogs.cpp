@@ -3,21 +3,15 @@
 #include "core/quantity/model/file_index.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/label_button.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QHeaderView>
-#include <QLabel>
 #include <QPushButton>
 #include <QTreeWidget>
 #include <QVBoxLayout>
 
 namespace {
-
-QLabel* wrappedLabel(const QString& text) {
-    auto* label = new QLabel(text);
-    label->setWordWrap(true);
-    return label;
-}
 
 /// One below the other, with the same room above, between and below them.
 void spreadOut(QDialog& dialog, std::initializer_list<QWidget*> widgets) {

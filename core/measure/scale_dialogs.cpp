@@ -6,12 +6,12 @@
 #include "core/services/text_helpers.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/label_button.h"
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/named.h"
 #include "core/widgets/theme_icon.h"
 
 #include <QGridLayout>
-#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
@@ -173,11 +173,10 @@ WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const I
     head->addWidget(layoutName, 1);
     head->addWidget(add);
 
-    auto* help =
-        named("labelHelp2", new QLabel(tr("1、模型以及不同布局的测量比例互相隔离。\n2、模型和布局均可新增多个比例。\n3"
-                                          "、后续测量，会使用当前选中的比例。\n4、重设会导致所有使用该比例的测量结果自"
-                                          "动刷新。\n5、要调整单个或多个测量结果的比例，可选中后在属性中修改。")));
-    help->setWordWrap(true);
+    auto* help = named("labelHelp2",
+                       wrappedLabel(tr("1、模型以及不同布局的测量比例互相隔离。\n2、模型和布局均可新增多个比例。\n3"
+                                       "、后续测量，会使用当前选中的比例。\n4、重设会导致所有使用该比例的测量结果自"
+                                       "动刷新。\n5、要调整单个或多个测量结果的比例，可选中后在属性中修改。")));
     help->setAlignment(Qt::AlignLeft | Qt::AlignTop);
     auto* helpRow = new QHBoxLayout;
     helpRow->addWidget(named("labelHelp", new QLabel(tr("说明："))), 0, Qt::AlignTop);
@@ -191,9 +190,7 @@ WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const I
         // A sheet has no scale until the first tool is started there.
         const QString way = !isUnset() || scales().scalesOfLayout(m_layout).empty() ? tr("点击“新增比例”可采用该值。")
                                                                                     : tr("点击“重设”可采用该值。");
-        auto* proposal = new QLabel(said + (m_stated && m_stated->isCertain() ? '\n' + way : QString()));
-        proposal->setWordWrap(true);
-        column->addWidget(proposal);
+        column->addWidget(wrappedLabel(said + (m_stated && m_stated->isCertain() ? '\n' + way : QString())));
     }
     column->addStretch(1);
     column->addLayout(helpRow);

@@ -16,6 +16,12 @@ bool isClickOn(const QWidget& widget, const QMouseEvent& release) {
     return release.button() == Qt::LeftButton && widget.rect().contains(release.pos());
 }
 
+QLabel* wrappedLabel(const QString& text) {
+    auto* label = new QLabel(text);
+    label->setWordWrap(true);
+    return label;
+}
+
 void setAccentTextColor(QWidget* widget) {
     if (widget)
         widget->setStyleSheet("color: #E8B420");

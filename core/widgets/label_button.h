@@ -20,6 +20,9 @@ protected:
 /// come after the mouse has left it.
 bool isClickOn(const QWidget& widget, const QMouseEvent& release);
 
+/// A text that takes as many lines as it needs.
+QLabel* wrappedLabel(const QString& text);
+
 /// Gives an emphasised control its golden text; replaces the widget's style sheet.
 void setAccentTextColor(QWidget* widget);
 

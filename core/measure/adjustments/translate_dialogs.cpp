@@ -4,6 +4,7 @@
 #include "core/view/point_formatter.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/label_button.h"
 #include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
 #include "kit/db/units_formatter.h"
@@ -11,7 +12,6 @@
 
 #include <QComboBox>
 #include <QGridLayout>
-#include <QLabel>
 #include <QLineEdit>
 #include <QRadioButton>
 
@@ -52,9 +52,8 @@ WfInputCoordDialog::WfInputCoordDialog(OdDbDatabase* database, QWidget* parent)
         grid->addWidget(field, row++, 1);
     }
     auto* advice =
-        new QLabel(tr("注：建议使用WCS坐标，即使是同一张图纸的UCS坐标系也可能因为制图需要而发生变化。坐标可使用坐标"
-                      "标注功能获得。"));
-    advice->setWordWrap(true);
+        wrappedLabel(tr("注：建议使用WCS坐标，即使是同一张图纸的UCS坐标系也可能因为制图需要而发生变化。坐标可使用坐标"
+                        "标注功能获得。"));
 
     auto* column = new QVBoxLayout(this);
     column->addWidget(new QLabel(tr("请输入要平移图纸的目标点坐标：")));

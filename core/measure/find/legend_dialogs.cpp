@@ -75,9 +75,8 @@ WfMeasureLegendDialog::WfMeasureLegendDialog(QWidget* parent)
     m_picture->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     m_areaText->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
 
-    auto* limits = new QLabel(tr("图块旋转或镜像后也能找到，但不查找其他图块和外部参照内的图块，一个阵列只算一个。"
-                                 "散线只能找到平移后的副本，单独的文字不论方向都能找到。"));
-    limits->setWordWrap(true);
+    auto* limits = wrappedLabel(tr("图块旋转或镜像后也能找到，但不查找其他图块和外部参照内的图块，一个阵列只算一个。"
+                                   "散线只能找到平移后的副本，单独的文字不论方向都能找到。"));
 
     auto* sampleRow = rowOf({new QLabel(tr("第一步：选择要统计的图形"))});
     sampleRow->addStretch();
