@@ -5,7 +5,6 @@
 #include "core/measure/chain_input.h"
 #include "core/widgets/message_boxes.h"
 
-#include <QKeyEvent>
 #include <QScopedValueRollback>
 
 std::unique_ptr<WfMeasureOptionPanel> WfMeasureAreaCommand::createPanel() const {
@@ -148,10 +147,4 @@ std::optional<OdGePoint3d> WfMeasureAreaCommand::placeAreaLabel(WfMeasurePolylin
     std::optional<OdGePoint3d> position;
     ignoring({eModeChanged}, [&] { position = placeLabel(tracker); });
     return position;
-}
-
-bool WfMeasureAreaCommand::keyPress(QKeyEvent* event, OdResult& code) {
-    if (event->key() == Qt::Key_Tab)
-        return m_chainInput && m_chainInput->switchEnd();
-    return WfMeasureCommand::keyPress(event, code);
 }

@@ -3,7 +3,6 @@
 #include "core/measure/measure_command.h"
 #include "core/quantity/model/detail_table.h"
 
-class WfChainInput;
 class WfMeasurePolylineTracker;
 class WfMeasureShapeTracker;
 
@@ -11,8 +10,6 @@ class WfMeasureShapeTracker;
 class WfMeasureAreaCommand : public WfMeasureCommand {
 public:
     WfMeasureAreaCommand() : WfMeasureCommand(WfItemType::area, "MeasureArea") {}
-
-    bool keyPress(QKeyEvent* event, OdResult& code) override;
 
 private:
     std::unique_ptr<WfMeasureOptionPanel> createPanel() const override;
@@ -38,6 +35,5 @@ private:
     bool isPlausible(const Outlines& outlines);
     std::optional<OdGePoint3d> placeAreaLabel(WfMeasurePolylineTracker& tracker, const Outlines& outlines);
 
-    WfChainInput* m_chainInput = nullptr; ///< While a chain is entered.
-    std::vector<Pick> m_picks;            ///< Of areas.
+    std::vector<Pick> m_picks; ///< Of areas.
 };

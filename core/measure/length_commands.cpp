@@ -7,7 +7,6 @@
 #include "core/services/command_tr.h"
 #include "core/services/iq_view_system.h"
 
-#include <QKeyEvent>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
@@ -115,10 +114,4 @@ bool WfMeasureLinesCommand::measureFigure() {
     ignoring({eModeChanged}, [&] { labelPosition = placeLengthLabel(tracker, curves); });
     recordCurves(curves, tracker.chain().elevation(), labelPosition);
     return true;
-}
-
-bool WfMeasureLinesCommand::keyPress(QKeyEvent* event, OdResult& code) {
-    if (event->key() == Qt::Key_Tab)
-        return m_chainInput && m_chainInput->switchEnd();
-    return WfLengthCommand::keyPress(event, code);
 }

@@ -3,7 +3,6 @@
 #include "core/measure/measure_command.h"
 #include "core/quantity/model/polygon2d.h"
 
-class WfChainInput;
 class WfMeasureLineTracker;
 
 /// What the two commands for lengths share: a figure is a list of curves.
@@ -35,11 +34,8 @@ public:
     WfMeasureLinesCommand() : WfLengthCommand("MeasureLines") {}
 
     void run(OdDbCommandContext& context) override;
-    bool keyPress(QKeyEvent* event, OdResult& code) override;
 
 private:
     std::unique_ptr<WfMeasureOptionPanel> createPanel() const override;
     bool measureFigure() override;
-
-    WfChainInput* m_chainInput = nullptr; ///< While a chain is entered.
 };

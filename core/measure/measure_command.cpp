@@ -4,10 +4,10 @@
 #include "core/console/console_tab.h"
 #include "core/drawing/drawing_queries.h"
 #include "core/layers/layer_operations.h"
+#include "core/measure/chain_input.h"
 #include "core/measure/option_panel.h"
 #include "core/measure/sheet_viewports.h"
 #include "core/measure/stated_scale.h"
-#include "core/measure/trackers.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/selection/snap_manager.h"
 #include "core/services/analytics.h"
@@ -174,6 +174,7 @@ bool WfMeasureCommand::keyPress(QKeyEvent* event, OdResult& code) {
     case Qt::Key_Backspace: code = eStepBack; return true;
     case Qt::Key_Return:
     case Qt::Key_Enter: return true;
+    case Qt::Key_Tab: return m_chainInput && m_chainInput->switchEnd();
     default: return m_panel->handleKey(event->key(), event->modifiers());
     }
 }

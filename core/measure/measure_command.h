@@ -8,6 +8,7 @@
 #include <set>
 
 class OdqConsoleTab;
+class WfChainInput;
 class WfMeasureOptionPanel;
 class WfMeasureTracker;
 class WfQuantityDetailItem;
@@ -53,6 +54,8 @@ protected:
     /// The same for a run that puts everything into one item, which gets its values from `fill` before it joins the
     /// table.
     void extend(const ItemFunction& fill, const ItemFunction& addPart);
+
+    WfChainInput* m_chainInput = nullptr; ///< While a chain is entered: Tab goes on at its other end.
 
 private:
     void settleScale();
