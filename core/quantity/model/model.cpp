@@ -13,12 +13,6 @@
 
 namespace {
 
-/// A survey foot is a foot.
-bool isSameUnit(double a, double b) {
-    constexpr double kTolerance = 1e-3;
-    return std::abs(a - b) <= kTolerance * b;
-}
-
 /// Whether a file names the drawing and its sheets as they are. By these names they are found again later.
 bool areNamesUpToDate(const QJsonObject& contents, const OdDbDatabase& database, const WfLayoutMap& layoutMap) {
     WfLayoutNames stored;
@@ -75,10 +69,10 @@ void WfQuantityModel::checkUnit(const OdDbDatabase& database, double unitOfData,
     // Older files don't tell it, or only what the header declares. Their scale comes closest, and their drawing is most
     // likely as it was.
     const double declared = declaredMillimetres(database);
-    const bool isKnown = unitOfData > 0 && (isSameUnit(declared, unit) || !isSameUnit(unitOfData, declared));
-    if (isSameUnit(isKnown ? unitOfData : isFromElsewhere ? scale : unit, unit))
+    const bool isKnown = unitOfData > 0 && (isSameScale(declared, unit) || !isSameScale(unitOfData, declared));
+    if (isSameScale(isKnown ? unitOfData : isFromElsewhere ? scale : unit, unit))
         return;
-    const bool mayHold = !isKnown || !statedUnit(database) || isSameUnit(scale, unit);
+    const bool mayHold = !isKnown || !statedUnit(database) || isSameScale(scale, unit);
     scales.renewScale(0, mayHold ? scale : 1);
 }
 

@@ -8,21 +8,21 @@
 
 namespace {
 
-bool isSameFactor(double a, double b) {
-    constexpr double kTolerance = 1e-3;
-    return std::abs(a - b) <= kTolerance * b;
-}
-
 /// "100", "1:100", or one of these with the number that freeName() puts behind it.
 bool isNameOfFactor(QString name, double factor) {
     constexpr double kInch = 25.4;
     name.remove(QRegularExpression(R"( \(\d+\)$)"));
     const std::optional<double> ratio = typedRatio(name);
     return name == QString::number(factor) ||
-           (ratio && (isSameFactor(*ratio, factor) || isSameFactor(*ratio * kInch, factor)));
+           (ratio && (isSameScale(*ratio, factor) || isSameScale(*ratio * kInch, factor)));
 }
 
 } // namespace
+
+bool isSameScale(double a, double b) {
+    constexpr double kTolerance = 1e-3;
+    return std::abs(a - b) <= kTolerance * b;
+}
 
 std::optional<double> typedRatio(QString text) {
     const QStringList sides = text.replace(u'：', u':').split(':');
@@ -80,7 +80,7 @@ int WfQuantityScaleManager::scaleIdByName(const QString& name) const {
 
 int WfQuantityScaleManager::scaleIdByFactor(WfLayoutHandle layout, double factor) const {
     const auto found = std::find_if(m_scales.begin(), m_scales.end(), [&](const Scale& scale) {
-        return scale.layout == layout && isSameFactor(scale.factor, factor);
+        return scale.layout == layout && isSameScale(scale.factor, factor);
     });
     return found == m_scales.end() ? 0 : found.key();
 }

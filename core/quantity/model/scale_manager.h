@@ -12,6 +12,9 @@ class WfQuantityDetailTable;
 /// How much larger than drawn, as title blocks write it: "1:100". Nothing for another text.
 std::optional<double> typedRatio(QString text);
 
+/// To a thousandth: a survey foot is a foot.
+bool isSameScale(double a, double b);
+
 /// The drawing scales of a document: real distance over drawn distance. Id 0 is no scale, with factor 1.
 class WfQuantityScaleManager : public QObject {
     Q_OBJECT
