@@ -66,3 +66,10 @@ bool OdBodyReader::nextWord(OdBodyValue& value) {
     }
     return true;
 }
+
+QByteArray odMirrorBodyText(QByteArray text) {
+    for (char& letter : text)
+        if (letter > ' ' && letter <= '~')
+            letter = char(0x9F - letter);
+    return text;
+}

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QByteArray>
+
 #include <cstdint>
 #include <cstring>
 #include <string_view>
@@ -100,3 +102,6 @@ private:
     m_rest.remove_prefix(before + size);
     return true;
 }
+
+/// Hides and reveals the text of a solid's body: files hold it scrambled.
+QByteArray odMirrorBodyText(QByteArray text);

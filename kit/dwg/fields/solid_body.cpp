@@ -1,5 +1,6 @@
 #include "kit/dwg/fields/solid_body.h"
 
+#include "kit/db/geometry/body_reader.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/graphics_services.h"
 #include "kit/dwg/io/field_reader.h"
@@ -11,14 +12,6 @@ namespace {
 
 enum BodyForm { Text = 1, Binary = 2 };
 constexpr int kTextBlockSize = 4096;
-
-/// Scrambles and unscrambles.
-QByteArray mirrored(QByteArray text) {
-    for (char& letter : text)
-        if (letter > ' ' && letter <= '~')
-            letter = char(0x9F - letter);
-    return text;
-}
 
 /// Where a binary body ends, behind the mark that readers look for; -1 if it has none.
 int endOfBinary(const QByteArray& bytes) {
@@ -53,7 +46,7 @@ void body(FieldReader& io, ModelerData& d) {
         d.body = readBinary(io);
         return;
     }
-    for (QByteArray block; const size_t size = io.bl(size_t()); d.body += mirrored(block))
+    for (QByteArray block; const size_t size = io.bl(size_t()); d.body += odMirrorBodyText(block))
         io.bytes(block, size);
 }
 
@@ -64,7 +57,7 @@ void body(FieldWriter& io, const ModelerData& d) {
     if (io.bs(d.binaryBody ? Binary : Text) == Binary)
         return io.bytes(d.body, size_t(endOfBinary(d.body)));
     for (int start = 0; start < d.body.size(); start += kTextBlockSize) {
-        const QByteArray block = mirrored(d.body.mid(start, kTextBlockSize));
+        const QByteArray block = odMirrorBodyText(d.body.mid(start, kTextBlockSize));
         io.bytes(block, io.bl(size_t(block.size())));
     }
     io.bl(0);

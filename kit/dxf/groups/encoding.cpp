@@ -81,11 +81,4 @@ bool isUtf8(std::string_view file, OdCodePageId codePage) {
     return longest > (odIsDoubleByte(codePage) ? 2 : 1);
 }
 
-QByteArray mirrorBodyText(QByteArray line) {
-    for (char& letter : line)
-        if (letter > ' ' && letter <= '~')
-            letter = char(0x9F - letter);
-    return line;
-}
-
 } // namespace dxf

@@ -59,7 +59,4 @@ QString withoutCarets(QString text);
 /// The inverse of withoutCarets().
 QString withCarets(const QString& text);
 
-/// Hides and reveals a line of the text of a solid's body.
-QByteArray mirrorBodyText(QByteArray line);
-
 } // namespace dxf

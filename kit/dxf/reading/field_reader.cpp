@@ -1,6 +1,7 @@
 #include "kit/dxf/reading/field_reader.h"
 
 #include "kit/base/numbers.h"
+#include "kit/db/geometry/body_reader.h"
 #include "kit/dxf/fields/proxies.h"
 
 #include <QtEndian>
@@ -202,7 +203,7 @@ void FieldReader::bodyText(QByteArray& text) {
             lines.append(group->data, int(group->size));
     }
     if (!lines.isEmpty())
-        text = mirrorBodyText(withoutCarets(QString::fromLatin1(lines)).toLatin1()) + '\n';
+        text = odMirrorBodyText(withoutCarets(QString::fromLatin1(lines)).toLatin1()) + '\n';
 }
 
 // References

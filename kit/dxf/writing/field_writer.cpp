@@ -1,5 +1,6 @@
 #include "kit/dxf/writing/field_writer.h"
 
+#include "kit/db/geometry/body_reader.h"
 #include "kit/dxf/fields/proxies.h"
 
 namespace dxf {
@@ -47,7 +48,7 @@ void FieldWriter::bytes(int code, const QByteArray& value) {
 }
 
 void FieldWriter::bodyText(const QByteArray& text) {
-    QList<QByteArray> lines = mirrorBodyText(text).replace('\r', "").split('\n');
+    QList<QByteArray> lines = odMirrorBodyText(text).replace('\r', "").split('\n');
     if (lines.last().isEmpty())
         lines.removeLast();
     for (const QByteArray& line : lines)
