@@ -89,8 +89,7 @@ private:
 class WfCmd_HideSelLayers : public WfLayerPickCommand {
     void pickLayers(OdDbCommandContext& context) override {
         trackUsage("Drawing", "HideSelLayers");
-        const QString prompt = QCoreApplication::translate(
-            "WfCommandTr", "点击左键选择要隐藏的图形，图形所属图层将被隐藏。可以连续操作，右键或ESC退出命令。");
+        const QString prompt = tr("点击左键选择要隐藏的图形，图形所属图层将被隐藏。可以连续操作，右键或ESC退出命令。");
         while (const std::optional<WfPickRecord> picked = pick(context, prompt)) {
             if (picked->entity)
                 hideEntityLayers(picked->path);
@@ -103,8 +102,7 @@ class WfCmd_HideSelLayers : public WfLayerPickCommand {
 class WfCmd_KeepSelLayers : public WfLayerPickCommand {
     void pickLayers(OdDbCommandContext& context) override {
         const std::optional<WfPickRecord> picked =
-            pick(context, QCoreApplication::translate(
-                              "WfCommandTr", "点击左键选择要保留的图形。图形所属图层会保留显示，其余图层全部隐藏。"));
+            pick(context, tr("点击左键选择要保留的图形。图形所属图层会保留显示，其余图层全部隐藏。"));
         if (!picked)
             return;
         if (picked->entity)
