@@ -60,8 +60,6 @@ private:
     bool m_displayChanged = false;
 };
 
-using WfSnapManagerPtr = OdSmartPtr<WfSnapManager>;
-
 /// The mark under the cursor, as the viewport with that index shows it. `point` is the active Gs view's for the
 /// cursor's pixel. Don't keep the result while events run.
 WfQuantityDetailSubItem* markAt(const IqView& view, int viewport, const OdGePoint3d& point);

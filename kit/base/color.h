@@ -87,9 +87,6 @@ public:
     uint8_t green() const { return uint8_t(rgb() >> 8); }
     uint8_t blue() const { return uint8_t(rgb()); }
 
-    void setColorIndex(int index) { *this = fromIndex(index); }
-    void setRGB(uint8_t red, uint8_t green, uint8_t blue) { *this = {red, green, blue}; }
-
     friend constexpr bool operator==(OdCmEntityColor a, OdCmEntityColor b) { return a.m_word == b.m_word; }
     friend constexpr bool operator!=(OdCmEntityColor a, OdCmEntityColor b) { return a.m_word != b.m_word; }
 

@@ -19,7 +19,5 @@ private:
     std::map<OdString, OdRxObjectPtr> m_objects;
 };
 
-using OdRxDictionaryPtr = OdSmartPtr<OdRxDictionary>;
-
 /// The process-wide registry of services.
 OdRxDictionary* odrxSysRegistry();

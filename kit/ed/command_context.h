@@ -30,5 +30,4 @@ class OdDbCommandContext : public OdEdCommandContext {
     }
 };
 
-using OdEdCommandContextPtr = OdSmartPtr<OdEdCommandContext>;
 using OdDbCommandContextPtr = OdSmartPtr<OdDbCommandContext>;

@@ -64,7 +64,6 @@ public:
     OdGeCircArc2d(const OdGePoint2d& start, const OdGePoint2d& end, double bulge);
 
     OdGePoint2d center() const { return m_arc.center().convert2d(); }
-    OdGeVector2d refVec() const { return m_arc.refVec().convert2d(); }
     double radius() const { return m_arc.radius(); }
     double startAng() const { return m_arc.startAng(); }
     double endAng() const { return m_arc.endAng(); }

@@ -19,7 +19,6 @@ public:
     const OdGeVector3d& majorVector() const { return m_major; }
     const OdGeVector3d& minorVector() const { return m_minor; }
     OdGeVector3d majorAxis() const { return m_major.normalOr(OdGeVector3d::kXAxis); }
-    OdGeVector3d minorAxis() const { return normal().crossProduct(majorAxis()); }
     OdGeVector3d normal() const;
     double majorRadius() const { return m_major.length(); }
     double minorRadius() const { return m_minor.length(); }

@@ -2,14 +2,6 @@
 
 #include "kit/ge/matrix.h"
 
-double OdGeVector2d::angleTo(const OdGeVector2d& v) const {
-    return OdGeVector3d(*this).angleTo(OdGeVector3d(v));
-}
-
-bool OdGeVector2d::isParallelTo(const OdGeVector2d& v, const OdGeTol& tol) const {
-    return OdGeVector3d(*this).isParallelTo(OdGeVector3d(v), tol);
-}
-
 OdGeVector2d& OdGeVector2d::transformBy(const OdGeMatrix2d& matrix) {
     return *this = matrix * *this;
 }

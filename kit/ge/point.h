@@ -44,12 +44,9 @@ public:
         const double size = length();
         return size > tol.equalVector() ? *this / size : *this;
     }
-    OdGeVector2d& normalize(const OdGeTol& tol = {}) { return *this = normal(tol); }
 
     /// From the x axis, in [0, 2π).
     double angle() const { return odNormalizeAngle(std::atan2(y, x)); }
-    /// 0 to π; 0 when one of the two is shorter than 1e-10.
-    double angleTo(const OdGeVector2d& v) const;
     OdGeVector2d& rotateBy(double angle) { return *this = *this * std::cos(angle) + perpVector() * std::sin(angle); }
     OdGeVector2d& transformBy(const OdGeMatrix2d& matrix);
 
@@ -57,7 +54,6 @@ public:
     bool isEqualTo(const OdGeVector2d& v, const OdGeTol& tol = OdGeContext::gTol) const {
         return (*this - v).isZeroLength(tol);
     }
-    bool isParallelTo(const OdGeVector2d& v, const OdGeTol& tol = OdGeContext::gTol) const;
 };
 
 class OdGePoint2d {
@@ -127,7 +123,6 @@ public:
         const double size = length();
         return size > tol.equalVector() ? *this / size : *this;
     }
-    OdGeVector3d& normalize(const OdGeTol& tol = {}) { return *this = normal(tol); }
     /// Of length 1, or `fallback` for a vector without a direction.
     OdGeVector3d normalOr(const OdGeVector3d& fallback) const;
 

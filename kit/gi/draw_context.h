@@ -24,15 +24,12 @@ public:
     virtual void setColor(int index) = 0;
     virtual OdDbObjectId layer() const = 0;
     virtual void setLayer(OdDbObjectId layer) = 0;
-    virtual OdDbObjectId lineType() const = 0;
     virtual void setLineType(OdDbObjectId linetype) = 0;
     virtual void setLineTypeScale(double scale) = 0;
     /// 1/100 mm, or 241 to 255 for 1 to 15 pixels.
-    virtual int lineWeight() const = 0;
     virtual void setLineWeight(int weight) = 0;
     virtual OdCmTransparency transparency() const = 0;
     virtual void setTransparency(const OdCmTransparency& transparency) = 0;
-    virtual OdGiFillType fillType() const = 0;
     virtual void setFillType(OdGiFillType type) = 0;
     /// Reported when one of the next primitives is hit; -1 for none.
     virtual void setSelectionMarker(int64_t marker) = 0;
@@ -108,7 +105,6 @@ class OdGiCommonDraw {
 public:
     virtual OdGiSubEntityTraits& subEntityTraits() = 0;
     virtual OdDbDatabase* database() const = 0;
-    virtual OdGiRegenType regenType() const = 0;
     /// The view's override, or null.
     virtual IWfVectorizerOverride* vectorizerOverride() const = 0;
 

@@ -52,7 +52,6 @@ private:
     OdGiViewportGeometry& geometry() override { return *this; }
     OdGiSubEntityTraits& subEntityTraits() override { return *this; }
     OdDbDatabase* database() const override { return m_painter.options.database; }
-    OdGiRegenType regenType() const override { return m_painter.options.regenType; }
     IWfVectorizerOverride* vectorizerOverride() const override { return m_painter.options.vectorizerOverride; }
     const OdGiViewport& viewport() const override { return *m_painter.options.viewport; }
 
@@ -68,10 +67,8 @@ private:
     void setColor(int index) override { setTrueColor(OdCmEntityColor::fromIndex(index)); }
     OdDbObjectId layer() const override { return m_style.layer; }
     void setLayer(OdDbObjectId layer) override { m_style.layer = layer; }
-    OdDbObjectId lineType() const override { return m_style.linetype; }
     void setLineType(OdDbObjectId linetype) override { m_style.linetype = linetype; }
     void setLineTypeScale(double scale) override { m_style.linetypeScale = float(scale); }
-    int lineWeight() const override { return m_style.lineWeight; }
     void setLineWeight(int weight) override {
         if (vectorizerOverride())
             vectorizerOverride()->overrideLineWeight(weight);
@@ -79,7 +76,7 @@ private:
     }
     OdCmTransparency transparency() const override { return m_style.transparency; }
     void setTransparency(const OdCmTransparency& transparency) override { m_style.transparency = transparency; }
-    OdGiFillType fillType() const override { return m_fillType.value_or(kOdGiFillNever); }
+    OdGiFillType fillType() const { return m_fillType.value_or(kOdGiFillNever); }
     void setFillType(OdGiFillType type) override { m_fillType = type; }
     void setSelectionMarker(int64_t marker) override { m_painter.at.marker = marker; }
 

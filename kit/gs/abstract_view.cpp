@@ -137,10 +137,6 @@ OdGeMatrix3d OdAbstractViewPE::worldToEye() const {
     return OdGeMatrix3d::translation(OdGeVector3d(viewOffset())) * camera().worldToEye();
 }
 
-OdGeMatrix3d OdAbstractViewPE::eyeToWorld() const {
-    return camera().eyeToWorld() * OdGeMatrix3d::translation(-OdGeVector3d(viewOffset()));
-}
-
 OdGsView::RenderMode OdAbstractViewPE::renderMode() const {
     if (const auto* view = odCast<OdGsView>(m_object.get()))
         return view->mode();

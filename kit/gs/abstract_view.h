@@ -26,7 +26,6 @@ public:
     bool isPerspective() const { return camera().perspective; }
     /// The eye's origin is target().
     OdGeMatrix3d worldToEye() const;
-    OdGeMatrix3d eyeToWorld() const;
     void setView(const OdGePoint3d& target, const OdGeVector3d& direction, const OdGeVector3d& up, double fieldWidth,
                  double fieldHeight, bool perspective, const OdGeVector2d& offset = {});
     /// Takes the camera of any other object that has one.
