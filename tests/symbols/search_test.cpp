@@ -700,7 +700,13 @@ TEST_F(SymbolSearch, PartnersStandToEachOtherAsInTheSample) {
     draw({ring({0, 0}, 3)}, at(0, 0));
     sketch.endBlock();
     const auto place = [&](double x, double partner, const QString& label = "L1") {
-        sketch.add(reference(lamp, {x, 0}));
+        AttributeData number; // Wider in some than in others.
+        number.text = QString::number(x);
+        number.position = {x + 12, 0};
+        number.height = 3;
+        const OdDbObjectId numbered = sketch.add(reference(lamp, {x, 0}));
+        const OdDbObjectId attribute = sketch.database->addObject(std::move(number), numbered);
+        sketch.database->edit<BlockReferenceData>(numbered)->attributes.push_back(attribute);
         sketch.add(reference(switches, {x + partner, 5}));
         draw({letters(label, {0, -10})}, at(x, 0));
     };
