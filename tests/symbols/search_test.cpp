@@ -345,6 +345,18 @@ TEST_F(SymbolSearch, WhatIsNearlyTheSameIsNoCopyButFoundApart) {
     const OdDbObjectIdArray half = sampleOf([&] { draw({disc(4)}, at(0, 100)); });
     draw({disc(4.1)}, at(100, 100));
     EXPECT_EQ(findInexactSymbols(half, findSymbols(half)).size(), 1u) << "two points, but no line";
+
+    // Also where the end of another line lies in the frame.
+    const Part lamp = ring({5, 3}, 4), speck = lineFrom({20, 3}, {20, 3.3});
+    const OdDbObjectIdArray framed = sampleOf([&] { draw({lamp, speck}, at(0, 200)); });
+    draw({lamp, speck}, at(100, 200)), draw({lamp}, at(200, 200));
+    const std::vector<WfSymbolHitGroup> alike = findSymbols(framed), nearly = findInexactSymbols(framed, alike);
+    EXPECT_EQ(alike.size(), 2u);
+    ASSERT_EQ(nearly.size(), 1u) << "each once";
+    EXPECT_NEAR(nearly[0].box.center().x, 205, 1e-9);
+    const OdDbObjectIdArray corner = sampleOf([&] { draw({valve[0], valve[1], speck}, at(0, 300)); });
+    draw({valve[0], valve[1]}, at(100.3, 300)), draw({valve[0], lineFrom({10, 0.3}, {2, 7}), speck}, at(200, 300));
+    EXPECT_EQ(findInexactSymbols(corner, findSymbols(corner)).size(), 1u) << "two lines alone are everywhere";
 }
 
 /// The places lie on and beside every border that a grid could have.
@@ -590,7 +602,7 @@ TEST_F(SymbolSearch, WhatAnExternalReferenceHoldsIsSeenAsFarAsTheHostsLayersLetI
 }
 
 /// A window takes them, and most copies have none.
-TEST_F(SymbolSearch, LinesUnderTheSidesOfAnotherPartAreNoPartsOfTheirOwn) {
+TEST_F(SymbolSearch, LinesUnderTheSidesOfAnotherPartAndSpecksAreNoPartsOfTheirOwn) {
     const Part column = outline({{0, 0}, {8, 0}, {8, 8}, {0, 8}}, {}), bent = outline({{0, 0}, {8, 0}, {4, 5}}, {0.5});
     const OdDbObjectId block = sketch.beginBlock("column");
     column(sketch, at(0, 0), {});
@@ -609,6 +621,22 @@ TEST_F(SymbolSearch, LinesUnderTheSidesOfAnotherPartAreNoPartsOfTheirOwn) {
         plan.database->edit<PolylineData>(outline)->color = OdCmEntityColor(255, 0, 0);
     };
     const Part area = hatched("SOLID", {{0, 0}, {8, 0}, {8, 8}, {0, 8}});
+    const auto weighty = [&](int weight) {
+        const OdDbObjectId layer = sketch.layer("weight " + QString::number(weight), 7);
+        sketch.database->edit<LayerData>(layer)->lineWeight = OdLineWeight(weight);
+        return Part([layer](Sketch& plan, const OdGeMatrix2d& place, OdDbObjectId) {
+            plan.add(line(place * OdGePoint2d(3, 4), place * OdGePoint2d(3, 4.05)), 256, layer);
+        });
+    };
+    const Part tinyArc = [](Sketch& plan, const OdGeMatrix2d& place, OdDbObjectId) {
+        ArcData arc;
+        arc.center = OdGePoint3d(place * OdGePoint2d(3, 4));
+        arc.radius = 0.02;
+        arc.endAngle = OdPI2;
+        plan.add(arc);
+    };
+    const Part point = lineFrom({3, 4}, {3, 4});
+    const std::vector<OdGePoint2d> tiny = {{3, 4}, {3.03, 4}, {3, 4.03}};
     const struct {
         const char* what;
         std::vector<Part> sample, copy;
@@ -624,7 +652,11 @@ TEST_F(SymbolSearch, LinesUnderTheSidesOfAnotherPartAreNoPartsOfTheirOwn) {
                  {"a red line on a side, under an area", {column, red, area}, {column, area}, 2},
                  {"a red line on a side and on an area", {column, area, red}, {column, area}, 1},
                  {"a red line under an area without a border", {red, area}, {area}, 1},
-                 {"the chord of an arc", {side, bent}, {bent}, 1}};
+                 {"the chord of an arc", {side, bent}, {bent}, 1},
+                 {"specks", {column, weighty(25), tinyArc, outline(tiny, {})}, {column}, 2},
+                 {"a speck alone", {point}, {point}, 2},
+                 {"a dot by its weight", {column, weighty(50)}, {column}, 1},
+                 {"a dot by its width", {column, outline(tiny, {}, 0.01)}, {column}, 1}};
     double y = 0;
     for (const auto& [what, sample, copy, found] : cases) {
         y += 100;
