@@ -286,7 +286,7 @@ private:
     }
 
     /// Gives every line its column and baseline, and returns the height of the tallest column. Texts in legends and
-    /// symbols often end in a line break: they stand on their last line with letters.
+    /// symbols often end in a line break, which opens no further line; a second one does, and so does a blank.
     double stackLines() {
         double height = 0;
         const Line* previous = nullptr;
@@ -305,7 +305,7 @@ private:
                 if (isParted(line) && !m_layout.parting)
                     m_layout.parting = previous->baseline - previous->descent - *m_frame.dimensionGap;
             }
-            if (!previous || line.end > line.first)
+            if (!previous || &line != &m_lines.back() || !line.paragraph->items.empty())
                 height = std::max(height, line.descent - line.baseline);
             previous = &line;
         }

@@ -173,7 +173,10 @@ TEST(ParagraphLayout, TheSpaceBeforeAParagraphCountsForTheFirstToo) {
 TEST(ParagraphLayout, HangsOnEachAttachmentPoint) {
     for (int attachment = 1; attachment <= 9; ++attachment) {
         const OdParagraphLayout layout = layOut("HHH\\PH", {40, attachment});
-        EXPECT_EQ(layOut("HHH\\PH\\P", {40, attachment}).runs[0].y, layout.runs[0].y) << attachment;
+        for (const auto& [end, lines] : {std::pair("\\P", 0), {"\\P\\P", 1}, {"\\P ", 1}, {"\\P \\P", 1}})
+            EXPECT_NEAR(layOut(QString("HHH\\PH") + end, {40, attachment}).runs[0].y - layout.runs[0].y,
+                        lines * 2.5 * ((attachment - 1) / 3), 1e-6)
+                << attachment << end;
         const OdTextRun& last = layout.runs.back();
         EXPECT_NEAR(last.x + last.advance * ((attachment - 1) % 3) / 2, 0, 1e-6) << attachment;
         EXPECT_NEAR(layout.box.top, 4 * ((attachment - 1) / 3), 1e-5) << attachment;
