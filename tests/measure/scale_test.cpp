@@ -385,16 +385,18 @@ TEST_F(Scales, ARatioIsOfInchesWhereTheseAreDrawn) {
     const struct {
         int lunits;
         bool isSheet, isInchPaper;
-        double viewportWidth, expected;
-    } cases[] = {{kDecimal, false, true, 30, 1},        {kArchitectural, false, false, 30, 25.4},
-                 {kDecimal, true, true, 30, 25.4},      {kArchitectural, true, true, 30, 25.4},
-                 {kArchitectural, true, false, 300, 1}, {kArchitectural, true, true, 300, 1}}; // The last is called so.
+        double viewportWidth, expected, plotScale = 1;
+    } cases[] = {{kDecimal, false, true, 30, 1},         {kArchitectural, false, false, 30, 25.4},
+                 {kDecimal, true, true, 30, 25.4},       {kArchitectural, true, true, 30, 25.4},
+                 {kArchitectural, true, false, 300, 1},  {kArchitectural, true, true, 300, 1}, // called so
+                 {kDecimal, true, false, 30, 25.4, 25.4}};                                     // on metric paper
     for (const auto& each : cases) {
         SCOPED_TRACE(&each - cases);
         Sketch sketch;
         sketch.database->setSysVar("LUNITS", {OdResBuf::kRtInt16, int64_t(each.lunits)});
         const OdDbObjectId sheet = sketch.beginSheet();
         sketch.database->edit<LayoutData>(sheet)->paperUnits = each.isInchPaper ? 0 : 1;
+        sketch.database->edit<LayoutData>(sheet)->scaleNumerator = each.plotScale;
         sketch.add(viewport({15, 10}, {each.viewportWidth, 20}, {0, 0}, 960));
         sketch.endBlock();
         if (!each.isSheet)
