@@ -217,23 +217,11 @@ double WfPolygon2d::length() const {
 }
 
 bool WfPolygon2d::isSelfIntersecting() const {
-    const WfPolygon2d inPlane(m_vertices, m_bulges);
-    const WfCurveList curves = inPlane.segmentCurves();
-    std::vector<OdGeExtents2d> boxes;
-    for (const WfCurvePtr& curve : curves)
-        boxes.push_back(curve->extents().convert2d());
-    const bool crosses = odAnyTouchingPair(boxes, [&](size_t a, size_t b) {
-        // Where one runs smoothly into the next, as at a rounded corner, they seem to meet once more right beside it.
-        constexpr double kBesideCorner = 0.01;
-        const size_t apart = a > b ? a - b : b - a;
-        const bool areNeighbours = apart == 1 || apart + 1 == curves.size();
-        const double shorter = std::min(curves[a]->length(), curves[b]->length());
-        return curvesCrossInside(*curves[a], *curves[b], areNeighbours ? kBesideCorner * shorter : 0);
-    });
-    // Sides that should touch may overlap by a hair, which nobody sees or could mend.
+    // Sides that should touch may overlap by a hair, which nobody sees or could mend. And parts that turn opposite ways
+    // need not cross.
     constexpr double kSliver = 5e-4;
     const double signedArea = odSignedArea(m_vertices, m_bulges);
-    return crosses && Miscount(inPlane).area(signedArea < 0 ? -1 : 1) > kSliver * std::abs(signedArea);
+    return Miscount(*this).area(signedArea < 0 ? -1 : 1) > kSliver * std::abs(signedArea);
 }
 
 bool WfPolygon2d::isCircle(OdGePoint3d& center, double& radius) const {
