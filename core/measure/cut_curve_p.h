@@ -15,6 +15,10 @@ public:
     const OdGePoint2d& end() const { return m_end; }
     double length() const { return m_length; }
     bool isRound() const { return m_bulge != 0; }
+    /// Of length 1.
+    OdGeVector2d wayAtEnd() const {
+        return OdGeVector2d::fromAngle((m_end - m_start).angle() + 2 * std::atan(m_bulge));
+    }
     // Also before its start or beyond its end.
     void beginAt(double place) { m_from = place; }
     void endAt(double place) { m_to = place; }

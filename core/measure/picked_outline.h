@@ -7,16 +7,13 @@ struct WfOutlineSide {
     bool isPicked;
     double shortest;                         ///< What is shorter is no curve.
     std::optional<OdGePoint3d> clicked = {}; ///< Where it was picked.
+    bool isDrawnOn = false;                  ///< It goes on by clicks on corners.
 };
 
-/// What sides bound, in whatever order they were picked.
-struct WfPickedOutline {
-    /// Nothing where all lies in one point.
-    std::optional<WfPolygon2d> polygon;
-    /// Whether the last one has closed it. It may have gaps, but none in which a side seems to be missing yet.
-    bool isClosed = false;
-};
+/// What sides bound, in whatever order they were picked: several outlines where nobody would go round all sides at
+/// once, none where all lies in one point.
+std::vector<WfPolygon2d> outlinesOfPicked(const std::vector<WfOutlineSide>& sides);
 
-/// The way round is found from where the sides meet, or nearly do. It keeps the order in which they are given where
-/// that leads round corners and across doors only.
-WfPickedOutline outlineOfPicked(const std::vector<WfOutlineSide>& sides);
+/// Whoever picks the sides in order expects the last one to close an outline at its start, even if he has left out a
+/// door.
+bool isClosedByLast(const std::vector<WfOutlineSide>& sides);

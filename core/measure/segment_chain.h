@@ -107,6 +107,8 @@ private:
     /// Whether all of something picked is there already.
     bool has(const WfChainSegment& picked) const;
     void forgetRefusedFor(const WfChainSegment& picked);
+    /// Whole circles are round ends and corners where others meet them.
+    bool isSide(const WfChainSegment& segment) const;
     /// Whether these are sides of an outline that was picked as a whole, too.
     bool isPartOfRing() const;
     void joinPicked(WfChainSegment added);

@@ -741,6 +741,85 @@ TEST(SegmentChain, OnePieceOfEachWallBoundsTheRoomInWhateverOrder) {
     }
 }
 
+TEST(SegmentChain, SidesBoundWhatWasMeant) {
+    struct Side {
+        OdGePoint2dArray line;
+        OdGePoint2d clicked;
+        OdGeDoubleArray bulges = {};
+    };
+    const auto circle = [](const OdGePoint2d& center, double radius, double turn) {
+        const OdGeVector2d way = OdGeVector2d::fromAngle(turn) * radius;
+        return Side{{center - OdGeVector2d(radius, 0), center + OdGeVector2d(radius, 0)}, center + way, {1, 1}};
+    };
+    const struct {
+        const char* what;
+        std::vector<Side> sides;
+        std::vector<double> areas;
+    } cases[] = {
+        {"two rooms, one after the other",
+         {{{{0, 20}, {0, 280}}, {0, 100}},
+          {{{400, 0}, {400, 300}}, {400, 200}},
+          {{{20, 0}, {380, 0}}, {90, 0}},
+          {{{0, 300}, {350, 300}}, {200, 300}},
+          {{{420, 0}, {420, 280}}, {420, 150}},
+          {{{700, 0}, {700, 300}}, {700, 100}},
+          {{{440, 0}, {700, 0}}, {600, 0}},
+          {{{420, 300}, {650, 300}}, {500, 300}}},
+         {120000, 84000}},
+        {"a room, and a wall of the one before that was picked once more",
+         {{{{-320, 300}, {-20, 300}}, {-200, 300}},
+          {{{0, 0}, {0, 300}}, {0, 100}},
+          {{{400, 0}, {400, 300}}, {400, 200}},
+          {{{0, 0}, {400, 0}}, {90, 0}},
+          {{{0, 300}, {400, 300}}, {200, 300}}},
+         {120000}},
+        {"two treads, and the riser between them",
+         {{{{0, 0}, {0, 900}}, {0, 45}},
+          {{{0, 0}, {100, 0}}, {50, 0}},
+          {{{0, 28}, {100, 28}}, {70, 28}},
+          {{{0, 56}, {100, 56}}, {20, 56}},
+          {{{100, 0}, {100, 900}}, {100, 40}}},
+         {5600}},
+        {"whole circles for round ends, which the lines miss by a hair",
+         {{{{0, 10.2}, {100, 10.2}}, {30, 10.2}},
+          circle({100, 0}, 10, 0.3),
+          {{{0, -10.2}, {100, -10.2}}, {60, -10.2}},
+          circle({0, 0}, 10, 2.8)},
+         {2040 + 100 * OdPI}},
+        {"a disc that a line cuts", {circle({0, 0}, 10, 0.5), {{{0, -30}, {0, 30}}, {0, 1}}}, {50 * OdPI}},
+        {"a wall on both sides of a pier",
+         {{{{0, 0}, {100, 0}}, {10, 0}},
+          {{{40, 0}, {40, 10}}, {40, 5}},
+          {{{40, 10}, {60, 10}}, {50, 10}},
+          {{{60, 10}, {60, 0}}, {60, 5}},
+          {{{0, 0}, {100, 0}}, {90, 0}},
+          {{{100, 0}, {100, 50}}, {100, 20}},
+          {{{100, 50}, {0, 50}}, {60, 50}},
+          {{{0, 50}, {0, 0}}, {0, 20}}},
+         {4800}},
+        {"a bath that was picked for the wall behind it",
+         {{{{0, 0}, {300, 0}}, {100, 0}},
+          {{{0, 0}, {0, 200}}, {0, 100}},
+          {{{220, 10}, {290, 10}, {290, 180}, {220, 180}}, {290, 90}, {0, 0, 0, 0}},
+          {{{0, 200}, {300, 200}}, {100, 200}}},
+         {60000}},
+    };
+    for (const auto& [what, sides, areas] : cases) {
+        WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+        for (const auto& [line, clicked, bulges] : sides) {
+            EXPECT_FALSE(chain.isClosed()) << what;
+            const bool isOpen = bulges.empty();
+            chain.addPicked(WfPolygon2d(line, isOpen ? OdGeDoubleArray(2) : bulges, OdGeVector3d::kZAxis, 0, !isOpen),
+                            {}, kShortestLength, OdGePoint3d(clicked));
+        }
+        EXPECT_TRUE(chain.isCertain()) << what;
+        const std::vector<WfPolygon2d> outlines = chain.outlines();
+        ASSERT_EQ(outlines.size(), areas.size()) << what;
+        for (size_t index = 0; index < areas.size(); ++index)
+            EXPECT_NEAR(outlines[index].area(), areas[index], 3e-3 * areas[index]) << what;
+    }
+}
+
 TEST(SegmentChain, ASideAtTheStartOfTheOutlineGoesOnThere) {
     const OdGePoint3d corners[] = {{0, 0, 0}, {0, 20, 0}, {0, 30, 0}, {40, 30, 0}, {40, 0, 0}, {25, 0, 0}, {10, 0, 0}};
     WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
@@ -873,7 +952,7 @@ TEST(SegmentChain, AnOutlineClosesByItselfUnlessACornerIsMissing) {
         bool isClosed;
     } cases[] = {
         {"all of them, in any order", {3, 0, 5, 2, 1, 4}, true},
-        {"all but one, in order", {0, 1, 3, 4, 5}, true},
+        {"all but one, in order", {0, 1, 3, 4, 5}, false},
         {"all but one, not in order", {0, 3, 1, 4, 5}, false},
         {"two are missing at a corner", {0, 3, 4, 5}, false},
     };
@@ -910,7 +989,7 @@ TEST(PickedOutline, ThousandsOfSidesMakeOneToo) {
                                                                           OdGePoint3d(odLerp(to, from, gap))));
         }
         const double area = WfPolygon2d(star, OdGeDoubleArray(count)).area();
-        EXPECT_NEAR(outlineOfPicked(sides).polygon->area(), area, 1e-6 * area) << what;
+        EXPECT_NEAR(outlinesOfPicked(sides).front().area(), area, 1e-6 * area) << what;
     }
 }
 
@@ -979,7 +1058,7 @@ TEST(PickedOutline, ThereIsOneOfAnyLines) {
             side.curves.push_back(
                 std::make_unique<OdGeLineSeg3d>(start, start + OdGeVector3d(1 + place(random), place(random), 0)));
         }
-        EXPECT_TRUE(outlineOfPicked(sides).polygon) << round;
+        EXPECT_FALSE(outlinesOfPicked(sides).empty()) << round;
     }
 }
 
@@ -990,5 +1069,5 @@ TEST(PickedOutline, ALineThatStandsUprightIsAPointOfIt) {
         sides[side] = {{}, side < 2, kShortestLength};
         sides[side].curves.push_back(std::make_unique<OdGeLineSeg3d>(lines[side][0], lines[side][1]));
     }
-    EXPECT_NEAR(outlineOfPicked(sides).polygon->area(), 1200, 1e-6);
+    EXPECT_NEAR(outlinesOfPicked(sides).front().area(), 1200, 1e-6);
 }
