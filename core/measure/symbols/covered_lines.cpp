@@ -87,8 +87,18 @@ private:
     size_t m_owner = 0;
 };
 
-bool mayBeLine(OdDbObjectId entity) {
-    return entity.data<LineData>() || entity.data<PolylineData>();
+bool mayBeUnseen(OdDbObjectId entity) {
+    return entity.data<LineData>() || entity.data<PolylineData>() || entity.data<ArcData>();
+}
+
+/// With a width or a weight it would be a dot.
+bool isSpeck(OdDbObjectId id, double size) {
+    constexpr int kLastThin = 25;
+    const auto* entity = id.data<EntityData>();
+    const auto* polyline = id.data<PolylineData>();
+    return mayBeUnseen(id) && (!polyline || polyline->widthsAt(0).start + polyline->widthsAt(0).end == 0) &&
+           odgiResolve({entity->layer, {}, {}, {}, 1, entity->lineWeight}, nullptr).lineWeight <= kLastThin &&
+           entitiesExtents({id}).diagonal().length() < size;
 }
 
 /// Tells which of some entities of one space are drawn over others.
@@ -120,16 +130,16 @@ private:
 
 } // namespace
 
-OdDbObjectIdArray withoutCoveredLines(const OdDbObjectIdArray& sample, double tolerance) {
+OdDbObjectIdArray withoutUnseenLines(const OdDbObjectIdArray& sample, double tolerance, double speck) {
     // One reference may hold a whole plan.
-    if (sample.size() < 2 || std::none_of(sample.begin(), sample.end(), mayBeLine))
+    if (sample.size() < 2 || std::none_of(sample.begin(), sample.end(), mayBeUnseen))
         return sample;
     const SideSink drawn(sample);
     const WfBoxIndex index(drawn.sides, [](const Side& side) { return side.box(); });
     DrawOrder order(sample);
     std::vector<bool> isCovered(sample.size());
     for (const Side& line : drawn.sides) {
-        if (line.isOfFill || drawn.partCounts[line.owner] != 1 || !mayBeLine(sample[line.owner]))
+        if (line.isOfFill || drawn.partCounts[line.owner] != 1 || !mayBeUnseen(sample[line.owner]))
             continue;
         // All that cover it reach its end. The boxes of long lines meet everywhere.
         OdGeExtents2d end(line.from, line.from);
@@ -150,7 +160,7 @@ OdDbObjectIdArray withoutCoveredLines(const OdDbObjectIdArray& sample, double to
     }
     OdDbObjectIdArray seen;
     for (size_t i = 0; i < sample.size(); ++i)
-        if (!isCovered[i])
+        if (!isCovered[i] && !isSpeck(sample[i], speck))
             seen.push_back(sample[i]);
-    return seen;
+    return seen.empty() ? sample : seen;
 }

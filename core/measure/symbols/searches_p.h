@@ -12,9 +12,10 @@ std::function<int(OdDbObjectId)> symbolsOfReferences(const OdDbObjectIdArray& sa
 /// One that is no array.
 bool isSingleReference(OdDbObjectId entity);
 
-/// The sample less the lines right under a side of another part. Plans of structures have columns with such lines on
-/// single ones, often under a hatch: a window takes them though nobody sees them, and the other columns have none.
-OdDbObjectIdArray withoutCoveredLines(const OdDbObjectIdArray& sample, double tolerance);
+/// The sample less what a window takes though nobody sees it, and other copies lack: lines right under a side of
+/// another part, which plans of structures have on single columns, often under a hatch; and the ends of other lines,
+/// specks that are smaller than `speck`.
+OdDbObjectIdArray withoutUnseenLines(const OdDbObjectIdArray& sample, double tolerance, double speck);
 
 /// Whether two entities can't be told from each other where they lie, as seen from above.
 bool drawTheSame(OdDbObjectId one, OdDbObjectId other, double tolerance);

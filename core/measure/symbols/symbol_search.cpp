@@ -37,31 +37,6 @@ bool isLine(OdDbObjectId id) {
            (polyline && polyline->points.size() <= 2 && polyline->bulgeAt(0) == 0 && polyline->bulgeAt(1) == 0);
 }
 
-/// Whether anything like them is everywhere.
-bool areOnlyLines(const OdDbObjectIdArray& parts) {
-    return parts.size() <= 2 && std::all_of(parts.begin(), parts.end(), isLine);
-}
-
-/// A line, an arc or a polyline too small to be seen, unless it has a width or a weight: then it is a dot.
-bool isSpeck(OdDbObjectId id, double size) {
-    constexpr int kLastThin = 25;
-    const auto* polyline = id.data<PolylineData>();
-    const PolylineData::Widths width = polyline ? polyline->widthsAt(0) : PolylineData::Widths();
-    if (width.start + width.end > 0 || !(polyline || id.data<LineData>() || id.data<ArcData>()))
-        return false;
-    const auto& entity = *id.data<EntityData>();
-    return odgiResolve({entity.layer, {}, {}, {}, 1, entity.lineWeight}, nullptr).lineWeight <= kLastThin &&
-           entitiesExtents({id}).diagonal().length() <= size;
-}
-
-/// A window also takes the ends of other lines, which copies lack.
-OdDbObjectIdArray withoutSpecks(const OdDbObjectIdArray& sample, double size) {
-    OdDbObjectIdArray parts;
-    std::copy_if(sample.begin(), sample.end(), std::back_inserter(parts),
-                 [&](OdDbObjectId id) { return !isSpeck(id, size); });
-    return parts.empty() ? sample : parts;
-}
-
 /// The number of the first hit that lies in model space: a sample may be from a sheet.
 size_t firstInModel(const OdDbObjectIdArray& sample) {
     return sample.empty() || sample[0].ownerId() == sample[0].database()->getModelSpaceId() ? 0 : 1;
@@ -75,12 +50,14 @@ std::vector<WfSymbolHitGroup> findInexactSymbols(const OdDbObjectIdArray& sample
     // Any crowd of lines is nearly like a part of a plan, and would be compared for minutes.
     constexpr size_t kMostAsked = 20'000'000;
     const OdGeExtents2d box = entitiesExtents(sample);
-    OdDbObjectIdArray parts = withoutCoveredLines(sample, symbolMatchTolerance(box));
-    if (!box.isValidExtents() || std::any_of(parts.begin(), parts.end(), isSingleReference) || areOnlyLines(parts))
+    const double size = box.diagonal().length(), tolerance = size * kShareOfDiagonal;
+    OdDbObjectIdArray parts = withoutUnseenLines(sample, symbolMatchTolerance(box), size * kSpeck);
+    const auto areOnlyLines = [&] { return parts.size() <= 2 && std::all_of(parts.begin(), parts.end(), isLine); };
+    // These are everywhere, but not with a speck.
+    if (areOnlyLines())
+        parts = withoutUnseenLines(sample, symbolMatchTolerance(box), 0);
+    if (!box.isValidExtents() || std::any_of(parts.begin(), parts.end(), isSingleReference) || areOnlyLines())
         return {};
-    if (const OdDbObjectIdArray larger = withoutSpecks(parts, box.diagonal().length() * kSpeck); !areOnlyLines(larger))
-        parts = larger;
-    const double tolerance = box.diagonal().length() * kShareOfDiagonal;
     PointGrid grid(tolerance, known.size());
     for (auto number = uint32_t(known.size()); number-- > firstInModel(sample);)
         grid.add(known[number].box.center(), 0, number);
@@ -109,8 +86,8 @@ std::vector<WfSymbolHitGroup> findInexactSymbols(const OdDbObjectIdArray& sample
 
 std::vector<WfSymbolHitGroup> findSymbols(const OdDbObjectIdArray& sample) {
     const double tolerance = symbolMatchTolerance(entitiesExtents(sample));
-    const OdDbObjectIdArray parts = withoutSpecks(withoutCoveredLines(sample, tolerance), tolerance);
-    std::vector<WfSymbolHitGroup> hits = matchSymbols(withoutCoveredReferences(parts, tolerance), tolerance);
+    std::vector<WfSymbolHitGroup> hits =
+        matchSymbols(withoutCoveredReferences(withoutUnseenLines(sample, tolerance, tolerance), tolerance), tolerance);
     numberPiles(hits, firstInModel(sample), tolerance);
     return hits;
 }
