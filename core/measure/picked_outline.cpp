@@ -53,12 +53,13 @@ WfPolygon2d outlineAlong(const Way& way, const OutlineJoints& joints, const std:
                std::abs(in.crossProduct(out)) <=
                    std::max(shortest, kHair * longest) * std::max(in.length(), out.length());
     };
-    for (size_t corner = 0, sound = 0; points.size() > 2 && sound < points.size(); ++sound) {
+    for (size_t corner = 0, sound = 0; points.size() > 2 && sound < points.size();
+         corner = (corner + 1) % points.size()) {
+        ++sound;
         if (runsBackAt(corner)) {
             remove(corner);
             sound = 0;
         }
-        corner = (corner + 1) % points.size();
     }
     return {std::move(points), std::move(bulges)};
 }

@@ -120,7 +120,10 @@ bool liesIn(const WfPolygon2d& outer, const WfPolygon2d& inner) {
     OdGePoint2d middle;
     for (const OdGePoint2d& corner : inner.vertices())
         middle += corner.asVector() / double(inner.vertices().size());
-    return odPolygonContains(outer.vertices(), middle, outer.bulges());
+    // On the outer one's sides it may lie a bit beyond.
+    return std::all_of(inner.vertices().begin(), inner.vertices().end(), [&](const OdGePoint2d& corner) {
+        return odPolygonContains(outer.vertices(), odLerp(middle, corner, 0.9), outer.bulges());
+    });
 }
 
 bool isStraight(const WfChainSegment& segment) {
@@ -271,10 +274,16 @@ void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationChec
                                               [](double sum, const WfPolygon2d& part) { return sum + part.length(); });
         if (length + shortest < polygon.length())
             m_current.rest = std::move(rest);
-    } else if (has(added) && !(clicked && isSide(added))) {
+    } else if (has(added) && (!clicked || !isSide(added) || isLastClick(added))) {
         return;
     }
     added.isRing() ? append(polygon, elevation, shortest, clicked) : joinPicked(added);
+}
+
+bool WfSegmentChain::isLastClick(const WfChainSegment& picked) const {
+    constexpr double kHardly = 0.05;
+    return !m_completed.empty() && m_completed.back().clicked &&
+           planDistance(*m_completed.back().clicked, *picked.clicked) <= kHardly * picked.polygon->length();
 }
 
 bool WfSegmentChain::has(const WfChainSegment& picked) const {
@@ -460,14 +469,15 @@ std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
 
 bool WfSegmentChain::isSide(const WfChainSegment& segment) const {
     constexpr double kHardly = 0.03;
-    const WfCurvePtr circle = segment.isRing() ? arcAround(segment) : nullptr;
-    const auto isMetBy = [&](const WfChainSegment& other) {
-        const WfCurveList curves = other.isPicked() && !other.isRing() ? other.curves() : WfCurveList();
-        return std::any_of(curves.begin(), curves.end(), [&](const WfCurvePtr& curve) {
-            return !cornersOf(CutCurve(*circle), CutCurve(*curve), kHardly * curve->length()).empty();
-        });
-    };
-    return !segment.isRing() || (circle && std::any_of(m_completed.begin(), m_completed.end(), isMetBy));
+    if (!segment.isRing())
+        return true;
+    const WfCurvePtr circle = arcAround(segment);
+    size_t corners = 0;
+    for (const WfChainSegment& other : m_completed) {
+        for (const WfCurvePtr& curve : circle&& other.isPicked() && !other.isRing() ? other.curves() : WfCurveList())
+            corners += cornersOf(CutCurve(*circle), CutCurve(*curve), kHardly * curve->length()).size();
+    }
+    return corners > (m_completed.size() > 2 ? 0 : 1); // A single line that ends on it leaves it whole.
 }
 
 WfElevationCheck WfSegmentChain::elevation() const {

@@ -50,11 +50,10 @@ QString unitName(double millimetres) {
     return WfCommandTr::tr("%1毫米").arg(millimetres);
 }
 
-/// Also where such a sheet is plotted on metric paper.
+/// Also where "plot" has put such a sheet on metric paper: its scale then tells the millimetres of an inch.
 bool isInchPaper(const OdDbDatabase& database) {
     const auto* layout = database.currentLayoutId().data<LayoutData>();
-    return layout &&
-           (layout->paperUnits == kPaperInches || isSame(layout->scaleNumerator / layout->scaleDenominator, kInch));
+    return layout && (layout->paperUnits == kPaperInches || isSame(layout->scaleNumerator, kInch));
 }
 
 /// What the user has said of model space, of which a detail's scale tells less than a unit, and the first one may stand

@@ -11,6 +11,6 @@ using Way = std::vector<size_t>;
 Way wayFromSideToSide(const OutlineJoints& joints);
 
 /// The way round all sides that leaves the least open. There are several where the sides are those of several outlines,
-/// picked one after the other; and sides without which the others close are left out. `areaOf` is negative for a way
-/// that makes no sense, as it crosses itself.
+/// picked one after the other; and sides without which the others close are left out. `areaOf` is 0 for a way that
+/// makes no sense, as it crosses itself.
 std::vector<Way> waysRound(const OutlineJoints& joints, const std::function<double(const Way&)>& areaOf);

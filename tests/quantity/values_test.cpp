@@ -360,6 +360,10 @@ TEST(Polygon, KeepsItsShapeThroughArcsPlanesAndReversal) {
     EXPECT_FALSE(shape.isSelfIntersecting());
     EXPECT_TRUE(WfPolygon2d({{0, 0}, {10, 10}, {10, 0}, {0, 10}}, {0, 0, 0, 0}).isSelfIntersecting());
     EXPECT_TRUE(WfPolygon2d({{0, 0}, {10, 0}, {10, 1}, {0, 1}}, {-1, 0, 0, 0}).isSelfIntersecting());
+    // Two squares that turn opposite ways and meet at a corner.
+    EXPECT_TRUE(
+        WfPolygon2d({{0, 0}, {10, 0}, {10, 10}, {10, 20}, {20, 20}, {20, 10}, {10, 10}, {0, 10}}, OdGeDoubleArray(8))
+            .isSelfIntersecting());
     // Rounded corners, as they stand in a drawing.
     EXPECT_FALSE(WfPolygon2d({{590.612021337, 1326.26234224},
                               {559.404273521, 1380.56797284},
@@ -382,6 +386,11 @@ TEST(Polygon, KeepsItsShapeThroughArcsPlanesAndReversal) {
     for (int index = 0; index < 3000; ++index)
         scribble.emplace_back(index * 7919 % 10007, index * 104729 % 10009);
     EXPECT_TRUE(WfPolygon2d(scribble, OdGeDoubleArray(scribble.size())).isSelfIntersecting());
+    // A profile of as many points isn't one.
+    OdGePoint2dArray profile{{9000, 0}, {0, 0}};
+    for (int index = 0; index < 9000; ++index)
+        profile.emplace_back(index, 100 + index * 7919 % 97);
+    EXPECT_FALSE(WfPolygon2d(profile, OdGeDoubleArray(profile.size())).isSelfIntersecting());
     EXPECT_THROW(shape.vertex(5), std::exception);
 
     const OdGeVector3d tilted = OdGeVector3d(1, 2, 3).normal();

@@ -58,6 +58,8 @@ public:
 
     /// `turn` is that of the outline as a whole: 1 for counter-clockwise, else -1. Infinite for a scribble.
     double area(int turn) const {
+        if (!m_touches)
+            return 0;
         double area = 0;
         size_t work = 0;
         std::vector<const Edge*> edges;
@@ -88,13 +90,11 @@ private:
     };
 
     void addEdge(const OdGeVector2d& start, const OdGeVector2d& end) {
-        if (start.y == end.y)
-            return;
         m_edges.push_back(start.y < end.y ? Edge{start, end, -1} : Edge{end, start, 1});
         m_heights.insert(m_heights.end(), {start.y, end.y});
     }
 
-    /// Notes where they are.
+    /// Notes where they are, and whether edges touch that don't follow each other: most outlines have none.
     bool hasTooManyCrossings() {
         const size_t most = m_heights.size() + kMostCrossings;
         std::vector<OdGeExtents2d> boxes;
@@ -108,6 +108,9 @@ private:
                          otherPart = apart.crossProduct(way) / slope;
             if (part > 0 && part < 1 && otherPart > 0 && otherPart < 1)
                 m_heights.push_back(one.low.y + part * way.y);
+            const size_t between = a > b ? a - b : b - a;
+            const auto isBeyond = [](double place) { return place < -kExact || place > 1 + kExact; };
+            m_touches |= between > 1 && between + 1 < m_edges.size() && !isBeyond(part) && !isBeyond(otherPart);
             return m_heights.size() > most;
         });
     }
@@ -129,7 +132,7 @@ private:
 
     std::vector<Edge> m_edges;
     OdGeDoubleArray m_heights;
-    bool m_isScribble = false;
+    bool m_isScribble = false, m_touches = false;
 };
 
 } // namespace
@@ -219,9 +222,10 @@ double WfPolygon2d::length() const {
 bool WfPolygon2d::isSelfIntersecting() const {
     // Sides that should touch may overlap by a hair, which nobody sees or could mend. And parts that turn opposite ways
     // need not cross.
-    constexpr double kSliver = 5e-4;
+    constexpr double kSliver = 5e-4, kFlat = 1e-9;
     const double signedArea = odSignedArea(m_vertices, m_bulges);
-    return Miscount(*this).area(signedArea < 0 ? -1 : 1) > kSliver * std::abs(signedArea);
+    return Miscount(*this).area(signedArea < 0 ? -1 : 1) >
+           std::max(kSliver * std::abs(signedArea), kFlat * length() * length());
 }
 
 bool WfPolygon2d::isCircle(OdGePoint3d& center, double& radius) const {
