@@ -31,15 +31,17 @@ OdGePoint3dArray curveMeetingPoints(const OdGeCurve3d& a, const OdGeCurve3d& b) 
     return point ? OdGePoint3dArray{*point} : OdGePoint3dArray();
 }
 
-bool curvesCrossInside(const OdGeCurve3d& a, const OdGeCurve3d& b, double slack) {
+namespace {
+
+bool curvesCrossInside(const OdGeCurve3d& a, const OdGeCurve3d& b) {
     const OdGePoint3dArray points = curveMeetingPoints(a, b);
     return std::any_of(points.begin(), points.end(), [&](const OdGePoint3d& point) {
-        const auto isEnd = [&](const OdGePoint3d& end) {
-            return point.isEqualTo(end) || point.distanceTo(end) <= slack;
-        };
-        return !isEnd(a.startPoint()) && !isEnd(a.endPoint()) && !isEnd(b.startPoint()) && !isEnd(b.endPoint());
+        return !point.isEqualTo(a.startPoint()) && !point.isEqualTo(a.endPoint()) && !point.isEqualTo(b.startPoint()) &&
+               !point.isEqualTo(b.endPoint());
     });
 }
+
+} // namespace
 
 bool segmentsCrossInside(const OdGePoint2d& start1, const OdGePoint2d& end1, const OdGePoint2d& start2,
                          const OdGePoint2d& end2) {

@@ -358,6 +358,7 @@ TEST(Polygon, KeepsItsShapeThroughArcsPlanesAndReversal) {
     EXPECT_NEAR(shape.area(), original.area(), 1e-12);
     EXPECT_TRUE(shape.segmentMidPoint(2).isEqualTo({5, -5, 0}, 1e-12));
     EXPECT_FALSE(shape.isSelfIntersecting());
+    EXPECT_FALSE(WfPolygon2d().isSelfIntersecting());
     EXPECT_TRUE(WfPolygon2d({{0, 0}, {10, 10}, {10, 0}, {0, 10}}, {0, 0, 0, 0}).isSelfIntersecting());
     EXPECT_TRUE(WfPolygon2d({{0, 0}, {10, 0}, {10, 1}, {0, 1}}, {-1, 0, 0, 0}).isSelfIntersecting());
     // Two squares that turn opposite ways and meet at a corner.

@@ -224,8 +224,8 @@ bool WfPolygon2d::isSelfIntersecting() const {
     // need not cross.
     constexpr double kSliver = 5e-4, kFlat = 1e-9;
     const double signedArea = odSignedArea(m_vertices, m_bulges);
-    return Miscount(*this).area(signedArea < 0 ? -1 : 1) >
-           std::max(kSliver * std::abs(signedArea), kFlat * length() * length());
+    return vertexCount() > 2 && Miscount(*this).area(signedArea < 0 ? -1 : 1) >
+                                    std::max(kSliver * std::abs(signedArea), kFlat * length() * length());
 }
 
 bool WfPolygon2d::isCircle(OdGePoint3d& center, double& radius) const {
