@@ -300,12 +300,14 @@ private:
                 line.column = previous->column + moves;
                 if (moves)
                     m_layout.columnStarts.push_back(placeOf(line));
-                if (!moves)
+                if (!moves) {
                     line.baseline = below;
+                    height = std::max(height, previous->descent - previous->baseline);
+                }
                 if (isParted(line) && !m_layout.parting)
                     m_layout.parting = previous->baseline - previous->descent - *m_frame.dimensionGap;
             }
-            if (!previous || &line != &m_lines.back() || !line.paragraph->items.empty())
+            if (!previous || !line.paragraph->items.empty())
                 height = std::max(height, line.descent - line.baseline);
             previous = &line;
         }

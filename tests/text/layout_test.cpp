@@ -177,6 +177,9 @@ TEST(ParagraphLayout, HangsOnEachAttachmentPoint) {
             EXPECT_NEAR(layOut(QString("HHH\\PH") + end, {40, attachment}).runs[0].y - layout.runs[0].y,
                         lines * 2.5 * ((attachment - 1) / 3), 1e-6)
                 << attachment << end;
+        OdParagraphFrame inTwo{40, attachment};
+        inTwo.columns = 2;
+        EXPECT_EQ(layOut("H\\PH\\P\\NH", inTwo).runs[0].y, layOut("H\\PH\\NH", inTwo).runs[0].y) << attachment;
         const OdTextRun& last = layout.runs.back();
         EXPECT_NEAR(last.x + last.advance * ((attachment - 1) % 3) / 2, 0, 1e-6) << attachment;
         EXPECT_NEAR(layout.box.top, 4 * ((attachment - 1) / 3), 1e-5) << attachment;
