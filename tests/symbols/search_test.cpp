@@ -654,6 +654,7 @@ TEST_F(SymbolSearch, LinesUnderTheSidesOfAnotherPartAndSpecksAreNoPartsOfTheirOw
                  {"a red line under an area without a border", {red, area}, {area}, 1},
                  {"the chord of an arc", {side, bent}, {bent}, 1},
                  {"specks", {column, weighty(25), tinyArc, outline(tiny, {})}, {column}, 2},
+                 {"a pattern", {column, tinyArc, tinyArc, tinyArc, tinyArc, tinyArc}, {column}, 1},
                  {"a speck alone", {point}, {point}, 2},
                  {"a dot by its weight", {column, weighty(50)}, {column}, 1},
                  {"a dot by its width", {column, outline(tiny, {}, 0.01)}, {column}, 1}};
