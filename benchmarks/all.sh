@@ -64,7 +64,7 @@ measure picture "$bin/picture_benchmark" "${large[@]}"
 measure dwg benchmarks/dwg/compare.sh
 measure dxf "$bin/dxf_benchmark" "${large[@]}"
 measure snap on_screen "$bin/snap_benchmark" "${large[@]}"
-measure outlines on_screen "$bin/outlines_benchmark"
+measure outlines "$bin/outlines_benchmark"
 measure layers on_screen "$bin/layers_benchmark" "$drawings/floor.dxf"
 measure layers-large on_screen "$bin/layers_benchmark" "$drawings/plan.dxf"
 measure ribbon on_screen "$bin/ribbon_benchmark"

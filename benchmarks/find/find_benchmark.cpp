@@ -47,34 +47,6 @@ void timeTexts() {
     std::printf("  %zu found\n", found);
 }
 
-void timeTracker() {
-    OdDbCommandContext& context = *getIqConsole()->commandContext(getIqConsole()->currentDatabase());
-    WfToolInput input(context, IqView::kPlainHint);
-    OdStaticRxObject<WfMeasureLegendTracker> tracker(input);
-    tracker.setWholeBlockPick(false);
-    const OdGsCamera camera = view().getActiveGsView()->camera();
-    const OdGeVector3d half(camera.fieldWidth * 0.49, camera.fieldHeight * 0.49, 0);
-    tracker.addPoint(camera.target - half);
-    int move = 0;
-    const double median = milliseconds(
-        [&] {
-            tracker.setValue(camera.target + half * (++move / 100.0));
-            view().repaintNow();
-        },
-        99);
-    std::printf("%-52s %7.1f ms\n", "move of the open window, median", median);
-    report("window over all that is in sight, until it is lit", [&] {
-        tracker.addPoint(camera.target + half);
-        view().repaintNow();
-    });
-    std::printf("  %zu picked\n", tracker.pickedRecords().size());
-    report("the same again, which takes all out", [&] {
-        tracker.addPoint(camera.target - half);
-        tracker.addPoint(camera.target + half);
-        view().repaintNow();
-    });
-}
-
 std::vector<WfSymbolHitGroup> manyHits() {
     std::vector<WfSymbolHitGroup> hits;
     for (const OdDbObjectId id : view().getDatabase()->getModelSpaceId().data<BlockRecordData>()->entities) {
@@ -120,6 +92,5 @@ int main(int argc, char** argv) {
     zoomViewExtents(view());
     view().repaintNow();
     timeTexts();
-    timeTracker();
     timePanel();
 }
