@@ -31,8 +31,6 @@ OdGePoint3dArray curveMeetingPoints(const OdGeCurve3d& a, const OdGeCurve3d& b) 
     return point ? OdGePoint3dArray{*point} : OdGePoint3dArray();
 }
 
-namespace {
-
 bool curvesCrossInside(const OdGeCurve3d& a, const OdGeCurve3d& b) {
     const OdGePoint3dArray points = curveMeetingPoints(a, b);
     return std::any_of(points.begin(), points.end(), [&](const OdGePoint3d& point) {
@@ -40,8 +38,6 @@ bool curvesCrossInside(const OdGeCurve3d& a, const OdGeCurve3d& b) {
                !point.isEqualTo(b.endPoint());
     });
 }
-
-} // namespace
 
 bool segmentsCrossInside(const OdGePoint2d& start1, const OdGePoint2d& end1, const OdGePoint2d& start2,
                          const OdGePoint2d& end2) {

@@ -12,8 +12,10 @@ double polygonArea(const QPolygonF& polygon);
 /// Where two pieces of a polyline, each a line segment or a circular arc, meet. Pieces that overlap along a line or a
 /// circle don't.
 OdGePoint3dArray curveMeetingPoints(const OdGeCurve3d& a, const OdGeCurve3d& b);
+/// Whether two such pieces meet in a point that is none of their ends.
+bool curvesCrossInside(const OdGeCurve3d& a, const OdGeCurve3d& b);
 
-// Whether two such pieces, given by start, end and bulge, meet in a point that is none of their ends.
+// The same for pieces given by start, end and bulge.
 bool segmentsCrossInside(const OdGePoint2d& start1, const OdGePoint2d& end1, const OdGePoint2d& start2,
                          const OdGePoint2d& end2);
 bool arcCrossesSegmentInside(const OdGePoint2d& segmentStart, const OdGePoint2d& segmentEnd,

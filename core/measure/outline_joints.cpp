@@ -2,11 +2,7 @@
 
 #include "core/measure/picked_outline.h"
 
-namespace {
-
 constexpr double kHardly = 0.02;
-
-} // namespace
 
 OutlineJoints::End::End(const WfOutlineSide& side, bool atEnd)
     : curve(atEnd ? *side.curves.back() : *side.curves.front()), shortest(side.shortest), wanted(side.shortest),

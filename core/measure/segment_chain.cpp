@@ -86,15 +86,16 @@ void partAgain(std::vector<WfOutlineSide>& sides, const WfChainSegment& again) {
 /// Many plans have lines on each other: of each only what those before it leave.
 std::vector<WfOutlineSide> sidesOf(const std::vector<const WfChainSegment*>& segments) {
     std::vector<WfOutlineSide> sides;
+    std::vector<WfChainSegment> parts;
     for (auto next = segments.begin(); next != segments.end(); ++next) {
         const WfChainSegment& segment = **next;
-        if (!segment.isPicked() && !sides.empty()) {
+        if (!segment.isPicked() && !sides.empty() && !parts.empty() && !parts.back().isRing()) {
             for (WfCurvePtr& curve : curvesOf({&segment}))
                 sides.back().curves.push_back(std::move(curve));
             sides.back().isDrawnOn = true;
             continue;
         }
-        std::vector<WfChainSegment> parts{segment};
+        parts = {segment};
         if (segment.isPicked() && next != segments.begin()) {
             parts.clear();
             for (const WfPolygon2d& stretch :
@@ -283,7 +284,8 @@ void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationChec
 bool WfSegmentChain::isLastClick(const WfChainSegment& picked) const {
     constexpr double kHardly = 0.05;
     return !m_completed.empty() && m_completed.back().clicked &&
-           planDistance(*m_completed.back().clicked, *picked.clicked) <= kHardly * picked.polygon->length();
+           planDistance(*m_completed.back().clicked, *picked.clicked) <= kHardly * picked.polygon->length() &&
+           newStretches(curvesOf({&m_completed.back()}), {*picked.polygon}, picked.shortest).empty();
 }
 
 bool WfSegmentChain::has(const WfChainSegment& picked) const {
@@ -334,7 +336,7 @@ void WfSegmentChain::joinPicked(WfChainSegment added) {
     }
     if (!before.empty()) {
         const OdGePoint3d last = before.back()->endPoint();
-        if (planDistance(last, end) < planDistance(last, start))
+        if (planDistance(last, end) < planDistance(last, start) && !coincide(before.back()->startPoint(), start))
             added.polygon->reverse();
     }
     append(*added.polygon, added.elevation, added.shortest, added.clicked);
@@ -447,14 +449,14 @@ std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
     for (const WfChainSegment& segment : m_completed)
         (isSide(segment) ? segments : rings).push_back(&segment);
     const std::vector<WfOutlineSide> sides = sidesOf(isPartOfRing() ? SegmentList() : segments);
-    const std::vector<WfPolygon2d> bounded = outlinesOfPicked(sides);
+    bool areWhole = true;
+    const std::vector<WfPolygon2d> bounded = outlinesOfPicked(sides, &areWhole);
     std::vector<WfPolygon2d> all;
     for (const WfChainSegment* ring : rings) {
         for (const WfPolygon2d& outline : outlinesOfPicked(sidesOf({ring}))) {
             // A bath may have been picked in place of the wall behind it.
             const auto isOfIt = [&](const WfPolygon2d& other) {
-                return !boundsNothing(other) &&
-                       (liesIn(other, outline) || (liesIn(outline, other) && !isClosedByLast(sides)));
+                return !boundsNothing(other) && (liesIn(other, outline) || (liesIn(outline, other) && !areWhole));
             };
             if (std::none_of(bounded.begin(), bounded.end(), isOfIt))
                 all.push_back(outline);
@@ -474,8 +476,11 @@ bool WfSegmentChain::isSide(const WfChainSegment& segment) const {
     const WfCurvePtr circle = arcAround(segment);
     size_t corners = 0;
     for (const WfChainSegment& other : m_completed) {
-        for (const WfCurvePtr& curve : circle&& other.isPicked() && !other.isRing() ? other.curves() : WfCurveList())
-            corners += cornersOf(CutCurve(*circle), CutCurve(*curve), kHardly * curve->length()).size();
+        for (const WfCurvePtr& curve : circle&& other.isPicked() && !other.isRing() ? other.curves() : WfCurveList()) {
+            const double length = curve->length(), near = kHardly * length;
+            for (const CurveCorner& corner : cornersOf(CutCurve(*circle), CutCurve(*curve), near))
+                corners += corner.onSecond > near && corner.onSecond < length - near ? 2 : 1;
+        }
     }
     return corners > (m_completed.size() > 2 ? 0 : 1); // A single line that ends on it leaves it whole.
 }

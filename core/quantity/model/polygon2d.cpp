@@ -58,13 +58,11 @@ public:
 
     /// `turn` is that of the outline as a whole: 1 for counter-clockwise, else -1. Infinite for a scribble.
     double area(int turn) const {
-        if (!m_touches)
-            return 0;
         double area = 0;
         size_t work = 0;
         std::vector<const Edge*> edges;
         auto next = m_edges.begin();
-        for (size_t index = 1; index < m_heights.size(); ++index) {
+        for (size_t index = 1; m_touches && index < m_heights.size(); ++index) {
             const double low = m_heights[index - 1], high = m_heights[index];
             for (; next != m_edges.end() && next->low.y <= low; ++next)
                 edges.push_back(&*next);
