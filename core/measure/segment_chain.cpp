@@ -83,9 +83,11 @@ void partAgain(std::vector<WfOutlineSide>& sides, const WfChainSegment& again) {
     sides.push_back(std::move(other));
 }
 
-/// Many plans have lines on each other: of each only what those before it leave.
-std::vector<WfOutlineSide> sidesOf(const std::vector<const WfChainSegment*>& segments) {
+/// Many plans have lines on each other: of each only what those before it leave. Of two outlines, each has the whole of
+/// a line that was picked for both; none if there is no such line.
+std::vector<WfOutlineSide> sidesOf(const std::vector<const WfChainSegment*>& segments, bool areOfTwo = false) {
     std::vector<WfOutlineSide> sides;
+    bool isShared = false;
     std::vector<WfChainSegment> parts;
     for (auto next = segments.begin(); next != segments.end(); ++next) {
         const WfChainSegment& segment = **next;
@@ -102,8 +104,10 @@ std::vector<WfOutlineSide> sidesOf(const std::vector<const WfChainSegment*>& seg
                  newStretches(curvesOf({segments.begin(), next}), {*segment.polygon}, segment.shortest))
                 parts.push_back({segment.kind, {}, stretch, {}, segment.shortest, segment.clicked});
         }
-        if (parts.empty() && segment.clicked)
-            partAgain(sides, segment);
+        if (parts.empty() && segment.clicked) {
+            isShared = true;
+            areOfTwo ? parts.push_back(segment) : partAgain(sides, segment);
+        }
         for (const WfChainSegment& part : parts) {
             WfCurveList curves = curvesOf({&part});
             if (WfCurvePtr arc = segments.size() > 1 ? arcAround(part) : nullptr) {
@@ -114,7 +118,7 @@ std::vector<WfOutlineSide> sidesOf(const std::vector<const WfChainSegment*>& seg
                 sides.push_back({std::move(curves), segment.isPicked(), segment.shortest, segment.clicked});
         }
     }
-    return sides;
+    return areOfTwo && !isShared ? std::vector<WfOutlineSide>() : std::move(sides);
 }
 
 bool liesIn(const WfPolygon2d& outer, const WfPolygon2d& inner) {
@@ -267,6 +271,8 @@ void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationChec
                                const std::optional<OdGePoint3d>& clicked) {
     const WfChainSegment added{WfInputMode::PickPolyline, {}, polygon, elevation, shortest, clicked};
     forgetRefusedFor(added);
+    const auto last = m_completed.empty() ? std::nullopt : m_completed.back().clicked;
+    const bool isDoubleClick = clicked && last && planDistance(*last, *clicked) <= 0.005 * polygon.length();
     if (m_figure == Polyline) {
         std::vector<WfPolygon2d> rest = newStretches(curves(), {polygon}, shortest);
         if (rest.empty())
@@ -275,17 +281,10 @@ void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationChec
                                               [](double sum, const WfPolygon2d& part) { return sum + part.length(); });
         if (length + shortest < polygon.length())
             m_current.rest = std::move(rest);
-    } else if (has(added) && (!clicked || !isSide(added) || isLastClick(added))) {
+    } else if (has(added) && (!clicked || !isSide(added) || isDoubleClick)) {
         return;
     }
     added.isRing() ? append(polygon, elevation, shortest, clicked) : joinPicked(added);
-}
-
-bool WfSegmentChain::isLastClick(const WfChainSegment& picked) const {
-    constexpr double kHardly = 0.05;
-    return !m_completed.empty() && m_completed.back().clicked &&
-           planDistance(*m_completed.back().clicked, *picked.clicked) <= kHardly * picked.polygon->length() &&
-           newStretches(curvesOf({&m_completed.back()}), {*picked.polygon}, picked.shortest).empty();
 }
 
 bool WfSegmentChain::has(const WfChainSegment& picked) const {
@@ -448,15 +447,20 @@ std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
     SegmentList segments, rings;
     for (const WfChainSegment& segment : m_completed)
         (isSide(segment) ? segments : rings).push_back(&segment);
-    const std::vector<WfOutlineSide> sides = sidesOf(isPartOfRing() ? SegmentList() : segments);
-    bool areWhole = true;
-    const std::vector<WfPolygon2d> bounded = outlinesOfPicked(sides, &areWhole);
+    if (isPartOfRing())
+        segments.clear();
+    double open = 0, openOfTwo = 0;
+    std::vector<WfPolygon2d> bounded = outlinesOfPicked(sidesOf(segments), &open);
+    const std::vector<WfPolygon2d> two = outlinesOfPicked(sidesOf(segments, true), &openOfTwo);
+    if (two.size() > 1 && 2 * openOfTwo < open && !liesIn(two[0], two[1]) && !liesIn(two[1], two[0]))
+        bounded = two;
     std::vector<WfPolygon2d> all;
     for (const WfChainSegment* ring : rings) {
         for (const WfPolygon2d& outline : outlinesOfPicked(sidesOf({ring}))) {
             // A bath may have been picked in place of the wall behind it.
             const auto isOfIt = [&](const WfPolygon2d& other) {
-                return !boundsNothing(other) && (liesIn(other, outline) || (liesIn(outline, other) && !areWhole));
+                return !boundsNothing(other) &&
+                       (liesIn(other, outline) || (liesIn(outline, other) && open == HUGE_VAL));
             };
             if (std::none_of(bounded.begin(), bounded.end(), isOfIt))
                 all.push_back(outline);

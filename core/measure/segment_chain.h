@@ -106,8 +106,6 @@ private:
     SegmentList joined() const;
     /// Whether all of something picked is there already.
     bool has(const WfChainSegment& picked) const;
-    /// As by a double click.
-    bool isLastClick(const WfChainSegment& picked) const;
     void forgetRefusedFor(const WfChainSegment& picked);
     /// Whole circles are round ends and corners where others meet them.
     bool isSide(const WfChainSegment& segment) const;

@@ -107,8 +107,8 @@ private:
             if (part > 0 && part < 1 && otherPart > 0 && otherPart < 1)
                 m_heights.push_back(one.low.y + part * way.y);
             const size_t between = a > b ? a - b : b - a;
-            const auto isBeyond = [](double place) { return place < -kExact || place > 1 + kExact; };
-            m_touches |= between > 1 && between + 1 < m_edges.size() && !isBeyond(part) && !isBeyond(otherPart);
+            m_touches |= between > 1 && between + 1 < m_edges.size() &&
+                         !(std::max(std::abs(part - 0.5), std::abs(otherPart - 0.5)) > 0.5 + kExact);
             return m_heights.size() > most;
         });
     }
