@@ -11,8 +11,7 @@ struct WfOutlineSide {
 };
 
 /// What sides bound, in whatever order they were picked: several outlines where nobody would go round all sides at
-/// once, none where all lies in one point. `open` grows by what they leave open, without end if a side seems to be
-/// missing.
+/// once, none where all lies in one point. `open` grows by what is left open, without end if a side is missing.
 std::vector<WfPolygon2d> outlinesOfPicked(const std::vector<WfOutlineSide>& sides, double* open = nullptr);
 
 /// Whoever picks the sides in order expects the last one to close an outline at its start, even if he has left out a

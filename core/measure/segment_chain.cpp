@@ -451,7 +451,7 @@ std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
         segments.clear();
     double open = 0, openOfTwo = 0;
     std::vector<WfPolygon2d> bounded = outlinesOfPicked(sidesOf(segments), &open);
-    const std::vector<WfPolygon2d> two = outlinesOfPicked(sidesOf(segments, true), &openOfTwo);
+    const auto two = outlinesOfPicked(sidesOf(open > 0 ? segments : SegmentList(), true), &openOfTwo);
     if (two.size() > 1 && 2 * openOfTwo < open && !liesIn(two[0], two[1]) && !liesIn(two[1], two[0]))
         bounded = two;
     std::vector<WfPolygon2d> all;

@@ -48,9 +48,10 @@ public:
     void part(Way way, std::vector<Way>& parts) const {
         constexpr size_t kFewest = 3, kMostLost = 4;
         // It may cross itself where another way leaves hardly more open.
-        for (size_t from = 1; way.size() <= kFew && from < way.size() && m_areaOf(way) <= 0; ++from)
-            changeAt(way, from, true);
-        const double open = openAlong(way), whole = m_areaOf(way), square = m_joints.width() * m_joints.width();
+        double whole = m_areaOf(way);
+        for (size_t from = 1; way.size() <= kFew && from < way.size() && whole <= 0; ++from)
+            whole = changeAt(way, from, true) ? m_areaOf(way) : 0;
+        const double open = openAlong(way), square = m_joints.width() * m_joints.width();
         double best = HUGE_VAL;
         std::vector<Way> found;
         for (size_t side = 0; side < m_joints.sideCount() && open > 0; ++side) {
