@@ -7,8 +7,6 @@
 #include "core/mainwindow/main_window.h"
 #include "core/measure/find/legend_result_panel.h"
 #include "core/measure/find/text_search.h"
-#include "core/measure/legend_tracker.h"
-#include "core/measure/tool_input.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/services/command_line_arguments.h"
 #include "core/services/iq_console.h"

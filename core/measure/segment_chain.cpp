@@ -480,11 +480,9 @@ bool WfSegmentChain::isSide(const WfChainSegment& segment) const {
     const WfCurvePtr circle = arcAround(segment);
     size_t corners = 0;
     for (const WfChainSegment& other : m_completed) {
-        for (const WfCurvePtr& curve : circle&& other.isPicked() && !other.isRing() ? other.curves() : WfCurveList()) {
-            const double length = curve->length(), near = kHardly * length;
-            for (const CurveCorner& corner : cornersOf(CutCurve(*circle), CutCurve(*curve), near))
-                corners += corner.onSecond > near && corner.onSecond < length - near ? 2 : 1;
-        }
+        for (const WfCurvePtr& curve : other.isPicked() && !other.isRing() && circle ? other.curves() : WfCurveList())
+            for (const CurveCorner& corner : cornersOf(CutCurve(*circle), CutCurve(*curve), kHardly * curve->length()))
+                corners += std::abs(corner.onSecond / curve->length() - 0.5) < 0.5 - kHardly ? 2 : 1;
     }
     return corners > (m_completed.size() > 2 ? 0 : 1); // A single line that ends on it leaves it whole.
 }

@@ -1121,6 +1121,23 @@ TEST(PickedOutline, ThereIsOneOfAnyLines) {
     }
 }
 
+TEST(PickedOutline, ThereIsOneAlsoWhereRoundingIsWiderThanADoor) {
+    constexpr double kFar = 1e15;
+    std::mt19937 random(1);
+    const auto any = [&](unsigned most) { return double(random() % most); };
+    for (int round = 0; round < 300; ++round) {
+        std::vector<WfOutlineSide> sides(size_t(4 + round % 12));
+        for (WfOutlineSide& side : sides) {
+            const OdGePoint3d start(any(4) * kFar, any(4) * kFar, 0);
+            const OdGeVector3d way = (any(2) > 0 ? OdGeVector3d::kXAxis : OdGeVector3d::kYAxis) * kFar;
+            side = {{}, true, kShortestLength, start + way * 0.3};
+            side.curves.push_back(
+                std::make_unique<OdGeLineSeg3d>(start + way * (0.1 * any(3)), start + way * (1 - 0.1 * any(3))));
+        }
+        EXPECT_FALSE(outlinesOfPicked(sides).empty()) << round;
+    }
+}
+
 TEST(PickedOutline, ALineThatStandsUprightIsAPointOfIt) {
     std::vector<WfOutlineSide> sides(3);
     const OdGePoint3d lines[][2] = {{{0, 0, 0}, {40, 0, 0}}, {{0, 30, 0}, {40, 30, 0}}, {{40, 30, 0}, {40, 30, 10}}};

@@ -158,13 +158,11 @@ OdDbObjectIdArray withoutUnseenLines(const OdDbObjectIdArray& sample, double tol
         if (isOnSide && isHidden)
             isCovered[line.owner] = true;
     }
-    // A window takes a few ends. More specks are a curve in pieces, or a pattern.
-    constexpr size_t kMostSpecks = 4;
     OdDbObjectIdArray seen, specks;
     for (size_t i = 0; i < sample.size(); ++i)
         if (!isCovered[i])
             (isSpeck(sample[i], speck) ? specks : seen).push_back(sample[i]);
-    if (seen.empty() || specks.size() > kMostSpecks)
+    if (seen.empty() || specks.size() > 4) // A window takes a few ends. More are a curve in pieces, or a pattern.
         seen.insert(seen.end(), specks.begin(), specks.end());
     return seen;
 }

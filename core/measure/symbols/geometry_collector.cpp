@@ -79,8 +79,7 @@ std::vector<size_t> loopCountsOfAreas(const HatchData& hatch) {
     return counts;
 }
 
-/// Measures references without their attributes: numbers in these are wider in some copies than in others. Most are
-/// copies, which differ in nothing but their place.
+/// Measures references without their attributes, which may be wider in some copies. Most differ only in their place.
 class ReferenceBoxes {
 public:
     OdGeExtents2d boxOf(OdDbObjectId id) {

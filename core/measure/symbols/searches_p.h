@@ -13,8 +13,8 @@ std::function<int(OdDbObjectId)> symbolsOfReferences(const OdDbObjectIdArray& sa
 bool isSingleReference(OdDbObjectId entity);
 
 /// The sample less what a window takes though nobody sees it, and other copies lack: lines right under a side of
-/// another part, which plans of structures have on single columns, often under a hatch; and the ends of other lines,
-/// specks that are smaller than `speck`.
+/// another part, as single columns have them, often under a hatch; and the ends of other lines, if smaller than
+/// `speck`.
 OdDbObjectIdArray withoutUnseenLines(const OdDbObjectIdArray& sample, double tolerance, double speck);
 
 /// Whether two entities can't be told from each other where they lie, as seen from above.
