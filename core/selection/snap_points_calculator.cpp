@@ -123,6 +123,17 @@ OdGePoint3dArray WfSnapPointsCalculator::snapPoints(OsnapMode mode) const {
     return points;
 }
 
+OdGePoint3dArray WfSnapPointsCalculator::lineCrossingsWithin(double reach) {
+    const auto isOut = [&](const WfCurvePtr& edge) {
+        return edge->type() != OdGe::kLineSeg3d || m_cursor.pixelsTo(m_cursor.nearestOn(*edge)) >= reach;
+    };
+    m_edges.erase(std::remove_if(m_edges.begin(), m_edges.end(), isOut), m_edges.end());
+    OdGePoint3dArray points;
+    for (size_t edge = 0; edge < m_edges.size(); ++edge)
+        appendEdgePoints(kOsModeIntersec, edge, points);
+    return points;
+}
+
 OdGePoint3dArray WfSnapPointsCalculator::endsOfLength() const {
     if (!m_record->entity->data().is<DimensionData>())
         return endsOfForeignDimension(*m_record, m_cursor);

@@ -105,7 +105,8 @@ TEST_F(Snap, PrefersTheLowerModeThenTheNearerPoint) {
     sketch.add(line({0, 50}, {108, 50}));
     sketch.add(line({100, 0}, {100, 100}));
     sketch.add(line({112, 50}, {200, 50}));
-    EXPECT_TRUE(isNear(snapAt({101, 51, 0}).point, {108, 50, 0}));
+    EXPECT_TRUE(isNear(snapAt({101, 51, 0}).point, {100, 50, 0})) << "a crossing that is nearer than an end";
+    EXPECT_TRUE(isNear(snapAt({105, 51, 0}).point, {108, 50, 0}));
     EXPECT_TRUE(isNear(snapAt({111, 51, 0}).point, {112, 50, 0}));
     EXPECT_TRUE(isNear(snapAt({96, 51, 0}).point, {100, 50, 0}));
     EXPECT_EQ(manager().snapMode(), kOsModeIntersec);
@@ -114,8 +115,9 @@ TEST_F(Snap, PrefersTheLowerModeThenTheNearerPoint) {
     EXPECT_FALSE(snapAt({50, 51, 0}).snapped);
     EXPECT_TRUE(manager().displayChanged());
 
-    setPickedSnapPoints({{30, 90, 0}});
+    setPickedSnapPoints({{30, 90, 0}}, OdGePoint3d(104, 50, 0));
     EXPECT_TRUE(isNear(snapAt({33, 88, 0}).point, {30, 90, 0}));
+    EXPECT_TRUE(isNear(snapAt({100, 50, 0}).point, {104, 50, 0})) << "who closes an outline returns to its start";
     clearPickedSnapPoints();
     EXPECT_FALSE(snapAt({33, 88, 0}).snapped);
 }
