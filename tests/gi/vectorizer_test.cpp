@@ -1,5 +1,6 @@
 #include "kit/db/accessors/entity.h"
 #include "kit/db/accessors/objects.h"
+#include "kit/db/geometry/edges.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/graphics_services.h"
 #include "kit/db/xdata.h"
@@ -220,6 +221,15 @@ TEST_F(Vectorizer, WidePolylinesHaveMitresAndNoHoles) {
 
     database->editHeader()->vars.fillmode = false;
     EXPECT_TRUE(recorded(id).areas.empty());
+}
+
+TEST_F(Vectorizer, ATriangleMayEndWithItsFirstCorner) {
+    SolidData solid;
+    solid.corners = {OdGePoint2d(0, 0), {10, 0}, {0, 10}, {0, 0}};
+    EXPECT_TRUE(recorded(add(solid)).covers(4, 4));
+    double longest = 0;
+    forEachEdge(solid, database, [&](const OdGeCurve3d& edge) { longest = std::max(longest, edge.length()); });
+    EXPECT_NEAR(longest, std::hypot(10, 10), 1e-9);
 }
 
 TEST_F(Vectorizer, HatchStyleChoosesIslands) {

@@ -32,8 +32,8 @@ void visitPolyline(const PolylineData& polyline, const Visitor& visit) {
 
 void visitQuadrangle(const QuadrangleData& solid, const Visitor& visit) {
     OdGePoint3dArray outline;
-    for (const size_t corner : {0, 1, 3, 2})
-        outline.push_back(planePointToWorld(OdGePoint3d(solid.corners[corner], solid.elevation), solid.normal));
+    for (const OdGePoint2d& corner : solid.outline())
+        outline.push_back(planePointToWorld(OdGePoint3d(corner, solid.elevation), solid.normal));
     visitChain(outline, true, visit);
 }
 

@@ -13,10 +13,14 @@ struct PointData : RecordOf<EntityData, OdDbKind::Point> {
 };
 
 struct QuadrangleData : RecordOf<EntityData, OdDbKind::Solid, OdDbKind::Trace> {
-    std::array<OdGePoint2d, 4> corners; ///< In the plane; the outline runs 0, 1, 3, 2.
+    std::array<OdGePoint2d, 4> corners; ///< In the plane.
     double elevation = 0, thickness = 0;
     OdGeVector3d normal{0, 0, 1};
     OD_FIELDS(corners, elevation, thickness, normal)
+    /// The corners going round. A triangle repeats its third corner, that of some programs its first.
+    std::array<OdGePoint2d, 4> outline() const {
+        return {corners[0], corners[1], corners[corners[3] == corners[0] ? 2 : 3], corners[2]};
+    }
 };
 
 struct SolidData : RecordOf<QuadrangleData, OdDbKind::Solid> {};

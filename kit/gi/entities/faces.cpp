@@ -53,10 +53,9 @@ void drawGrid(Painter& painter, OdSpan<const OdGePoint3d> points, size_t columns
 }
 
 void draw(Painter& painter, const QuadrangleData& solid, const OdGiStyle& style) {
-    const auto& corners = solid.corners;
     const OdGeMatrix3d plane =
         OdGeMatrix3d::planeToWorld(solid.normal) * OdGeMatrix3d::translation({0, 0, solid.elevation});
-    const OdGiPath outline = boundaryOf(std::array{corners[0], corners[1], corners[3], corners[2]}, plane);
+    const OdGiPath outline = boundaryOf(solid.outline(), plane);
     const ValueScope<bool> edges(painter.at.alongFaces, true);
     painter.solid(outline, style);
     if (solid.thickness != 0)
