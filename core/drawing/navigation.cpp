@@ -87,7 +87,7 @@ bool zoomToExtents(const IqView& view, OdGsView& gsView) {
     OdGeExtents3d inEye;
     for (OdGsView* shown : gsViewsSharingSpace(view, &gsView)) {
         shown->setCamera(camera);
-        inEye.addExt(shown->viewExtents().value_or(OdGeExtents3d()));
+        inEye.addExt(shown->viewExtents(false).value_or(OdGeExtents3d()));
     }
     if (!inEye.isValidExtents())
         return false;

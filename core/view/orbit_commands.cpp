@@ -86,7 +86,7 @@ std::optional<OdGePoint3d> middleInSight(OdGsView& view) {
 /// About any other point, what is seen would fly out of sight.
 OdGePoint3d pivotIn(OdGsView& view) {
     const OdGeVector2d half = OdGeVector2d(view.fieldWidth(), view.fieldHeight()) / 2;
-    const std::optional<OdGeExtents3d> all = view.viewExtents();
+    const std::optional<OdGeExtents3d> all = view.viewExtents(false);
     if (all && OdGeExtents2d(OdGePoint2d() - half, OdGePoint2d() + half).contains(all->convert2d()))
         return view.getEyeToWorldTransform() * all->center();
     return middleInSight(view).value_or(view.target());

@@ -55,6 +55,26 @@ TEST(Camera, ExtentsAreThoseOfWhatIsShown) {
     ASSERT_TRUE(view.zoomExtents(1));
     EXPECT_TRUE(isNear(view.target(), {1000, 2000, 0}));
     EXPECT_NEAR(view.fieldWidth(), 40, 1e-6);
+
+    // A note beside it belongs to what is shown, unless it is hidden; what follows the hand doesn't.
+    const OdDbObjectId notes = sketch.layer("notes", 3);
+    const auto note = odCreate<Overlay>([&](OdGiWorldDraw& context) {
+        context.subEntityTraits().setLayer(notes);
+        fillSquare(context, 3011, 2000);
+    });
+    const auto cursor = odCreate<Overlay>([](OdGiWorldDraw& context) { fillSquare(context, 9000, 0); });
+    const OdGsModelPtr main = device->createModel(), direct = device->createModel();
+    direct->setRenderType(OdGsModel::kDirect);
+    view.add(note, main);
+    view.add(cursor, direct);
+    ASSERT_TRUE(view.zoomExtents(1));
+    EXPECT_TRUE(isNear(view.target(), {2000, 2000, 0}));
+    EXPECT_NEAR(view.extentsWithin({{-1e5, -1e5}, {1e5, 1e5}}).diagonal().x, 2040, 1e-6);
+    EXPECT_NEAR(view.viewExtents(false)->diagonal().x, 40, 1e-6);
+    EXPECT_NEAR(view.extentsInSight().diagonal().x, 40, 1e-6);
+    sketch.database->edit<LayerData>(notes)->off = true;
+    ASSERT_TRUE(view.zoomExtents(1));
+    EXPECT_TRUE(isNear(view.target(), {1000, 2000, 0}));
 }
 
 TEST(Camera, GoesToRaysOnlyWhereThereIsNothingElse) {
