@@ -143,7 +143,7 @@ OdPlotSheetUse odplotSheetUseToPropose(OdDbObjectId layout, const OdGsDevice& de
     if (!content.isValidExtents() || (isMoved(view) && shareInSight(content, view) <= kMost))
         return kPlotPartOfSheet;
     // Sheets with notes, details or other sheets far beside their paper: nobody knows whether these belong to them.
-    const OdGeExtents2d whole = view.viewExtents().value_or(OdGeExtents3d()).convert2d();
+    const OdGeExtents2d whole = view.viewExtents(false).value_or(OdGeExtents3d()).convert2d();
     const bool isSetUp = !OdDbPlotSettingsValidator::isNoDevice(layout.data<LayoutData>()->device);
     if (!isMoved(view) && (isSetUp || paper.diagonal().length() < kMost * whole.diagonal().length()))
         return kPlotSheetInPlace;
