@@ -143,13 +143,16 @@ void WfDockTabPanel::setPanelSize(int pixels) {
 }
 
 void WfDockTabPanel::applyWantedSize() {
-    if (m_wantedSize <= 0 || !m_dock || !m_dock->isVisible() || !m_dock->dockAreaWidget())
+    if (!m_dock || !m_dock->isVisible() || !m_dock->dockAreaWidget())
         return;
     int size = std::exchange(m_wantedSize, 0);
     auto* splitter = qobject_cast<QSplitter*>(m_dock->dockAreaWidget()->parentWidget());
-    if (!splitter)
+    const bool isAtSide = splitter && splitter->orientation() == Qt::Horizontal;
+    // The library forgets how wide a closed panel was when the one beside it is undocked.
+    const bool isSqueezed = isAtSide && m_dock->width() <= m_dock->minimumSizeHint().width();
+    if (!splitter || (size <= 0 && !isSqueezed))
         return;
-    if (splitter->orientation() == Qt::Horizontal)
+    if (isAtSide)
         size = std::max(size, qRound(kLeastUsefulWidth * dpiScale(m_dock)));
     else
         size = std::min(size, qRound(splitter->height() * kLargestShareOfHeight));
