@@ -7,6 +7,7 @@
 #include "core/quantity/model/stated_unit.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_view.h"
+#include "core/services/text_helpers.h"
 #include "kit/db/accessors/entity.h"
 #include "kit/db/database.h"
 #include "kit/db/dim_vars.h"
@@ -418,8 +419,12 @@ QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database, d
     if (!longest || isSame(unit, nearestScale(unit, isRatio, database), tolerance))
         return {};
     const double metres = measureDimension(*longest->data().as<DimensionData>()) * unit / kMetre;
+    const QString text = entityText(*longest);
+    // "15.2 m" holds in whatever unit it is drawn.
+    if (text.endsWith(u'm') && isSame(metres, typedNumber(text, "m").value_or(0), tolerance))
+        return {};
     return WfCommandTr::tr("按比例值%1，图纸中标注为“%2”的长度是%3。")
-        .arg(QString::number(factor), entityText(*longest), widthText(metres));
+        .arg(QString::number(factor), text, widthText(metres));
 }
 
 QString objectionTo(const WfChosenScale& chosen, int scaleId, const IqView& view, const WfQuantityDetailTable& table) {
