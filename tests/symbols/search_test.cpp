@@ -603,6 +603,7 @@ TEST_F(SymbolSearch, WhatAnExternalReferenceHoldsIsSeenAsFarAsTheHostsLayersLetI
 
 /// A window takes them, and most copies have none.
 TEST_F(SymbolSearch, LinesUnderTheSidesOfAnotherPartAndSpecksAreNoPartsOfTheirOwn) {
+    const Part hall = outline({{0, 0}, {80, 0}, {80, 40}, {0, 40}}, {});
     const Part column = outline({{0, 0}, {8, 0}, {8, 8}, {0, 8}}, {}), bent = outline({{0, 0}, {8, 0}, {4, 5}}, {0.5});
     const OdDbObjectId block = sketch.beginBlock("column");
     column(sketch, at(0, 0), {});
@@ -654,6 +655,7 @@ TEST_F(SymbolSearch, LinesUnderTheSidesOfAnotherPartAndSpecksAreNoPartsOfTheirOw
                  {"a red line under an area without a border", {red, area}, {area}, 1},
                  {"the chord of an arc", {side, bent}, {bent}, 1},
                  {"specks", {column, weighty(25), tinyArc, outline(tiny, {})}, {column}, 2},
+                 {"a speck in a large symbol", {hall, lineFrom({30, 40}, {30, 40.3})}, {hall}, 2},
                  {"a pattern", {column, tinyArc, tinyArc, tinyArc, tinyArc, tinyArc}, {column}, 1},
                  {"a speck alone", {point}, {point}, 2},
                  {"a dot by its weight", {column, weighty(50)}, {column}, 1},
