@@ -12,6 +12,7 @@
 #include <QCompleter>
 #include <QDialog>
 #include <QDockWidget>
+#include <QFileDialog>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPlainTextEdit>
@@ -275,6 +276,29 @@ TEST_F(InputRules, AClickBesideWhatAFieldOffersMeansWhatLiesThere) {
     EXPECT_FALSE(offers.isVisible());
     Hand::release(button, button.rect().center());
     EXPECT_EQ(notes, "clicked ");
+}
+
+TEST_F(InputRules, APathThatIsTypedIntoAFileDialogCounts) {
+    const QString first = home.write("plans/a.dwg", {}), second = home.write("plans/refs/b.dwg", {});
+    const std::pair<QString, QStringList> cases[] = {
+        {first, {first}},
+        {"refs/b.dwg", {second}},
+        {"a.dwg", {first}},
+        {QString(R"("%1" "%2")").arg(second, first), {second, first}},
+        {home.path("plans/refs"), {home.path("plans/refs")}},
+    };
+    for (const auto& [typed, chosen] : cases) {
+        QFileDialog dialog(&mainWindow(), {}, home.path("plans"));
+        dialog.setFileMode(QFileDialog::ExistingFiles);
+        dialog.show();
+        auto* name = dialog.findChild<QLineEdit*>("fileNameEdit");
+        name->setFocus();
+        for (const QChar letter : typed) {
+            QTest::keyClick(name, letter.toLatin1());
+            QApplication::processEvents();
+        }
+        EXPECT_EQ(dialog.selectedFiles(), chosen) << qPrintable(typed);
+    }
 }
 
 TEST_F(InputRules, ShortcutsReachTheDrawingOnlyFromWhereTheyAreLeftToIt) {

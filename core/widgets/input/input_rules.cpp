@@ -9,8 +9,10 @@
 #include <QAbstractSpinBox>
 #include <QApplication>
 #include <QComboBox>
-#include <QDialog>
+#include <QFileDialog>
 #include <QKeyEvent>
+#include <QLineEdit>
+#include <QListView>
 #include <QPushButton>
 #include <QScrollArea>
 #include <QSlider>
@@ -46,6 +48,19 @@ void settleFocusPolicy(QWidget& widget) {
 void outliveParent(QWidget& modal) {
     if (const QWidget* parent = modal.parentWidget())
         QObject::connect(parent, &QObject::destroyed, &modal, [&modal] { modal.setParent(nullptr); });
+}
+
+/// Qt selects the folders in sight that a typed path passes, and would enter them.
+void preferTypedPath(QWidget& widget) {
+    const auto* name = qobject_cast<QLineEdit*>(&widget);
+    const auto* dialog = qobject_cast<QFileDialog*>(widget.parentWidget());
+    if (!name || !dialog)
+        return;
+    auto* files = dialog->findChild<QListView*>("listView");
+    QObject::connect(name, &QLineEdit::textChanged, files, [files](const QString& text) {
+        if (text.contains('/'))
+            files->clearSelection();
+    });
 }
 
 /// What holds a list or a number lets the form around it scroll.
@@ -132,7 +147,10 @@ bool WfInputRules::filterWindow(QWindow& window, const QEvent& event) {
 bool WfInputRules::filterWidget(QWidget& widget, QEvent& event) {
     const bool isDialog = !event.spontaneous() && qobject_cast<QDialog*>(&widget);
     switch (event.type()) {
-    case QEvent::Polish: settleFocusPolicy(widget); return false;
+    case QEvent::Polish:
+        settleFocusPolicy(widget);
+        preferTypedPath(widget);
+        return false;
     case QEvent::Show:
         if (isDialog && widget.isModal())
             outliveParent(widget);

@@ -18,6 +18,7 @@
 ///   neither does a click into a scroll area.
 /// - A double click into a number takes all of it.
 /// - A click beside what a field offers to who types closes that, and means what lies there.
+/// - A path that is typed into a file dialog counts, and not what else is chosen there.
 /// - Enter presses the button of a dialog that has the focus. In modal ones only Tab gives it to buttons and lists: a
 ///   click leaves the keyboard in the field that is being filled in.
 /// - When a dialog closes, the next keys are for the window that it belongs to. A modal one closes with that window,
