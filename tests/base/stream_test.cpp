@@ -10,6 +10,7 @@
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
+#include <utime.h>
 
 namespace {
 
@@ -198,6 +199,15 @@ TEST_F(Files, ForeignPathsAreFound) {
                                                  {"", ""}};
     for (const auto& [path, expected] : cases)
         EXPECT_EQ(odFindFile(path, {folder.filePath("none"), plans}).toStdString(), expected.toStdString());
+}
+
+TEST_F(Files, AFileThatComesAfterTheFirstLookIsFound) {
+    const utimbuf longAgo{1, 1};
+    utime(qPrintable(folder.path()), &longAgo);
+    EXPECT_EQ(odFindFile("door.dwg", {folder.path()}), "");
+    const QString door = folder.filePath("Door.DWG");
+    odReplaceFile(door, "");
+    EXPECT_EQ(odFindFile("door.dwg", {folder.path()}), door);
 }
 
 TEST_F(Files, RelativePathsLeadToTheSameFileFromAnotherFolder) {
