@@ -19,6 +19,7 @@
 #include "core/services/work_mode.h"
 #include "kit/base/module.h"
 #include "kit/ed/command_stack.h"
+#include "kit/gs/surface.h"
 #include "platform/crash_report.h"
 #include "platform/instance_guard.h"
 
@@ -37,9 +38,6 @@
 namespace {
 
 constexpr char kInstanceKey[] = "corbelund-wrenfel-cadview";
-
-/// Lets the window appear before the first command runs.
-constexpr int kFirstCommandDelayMs = 100;
 
 class GuardedApplication : public QApplication {
 public:
@@ -213,7 +211,7 @@ private:
 
 void processCommandLine(const CommandLineArguments& arguments) {
     for (const QStringList& words : arguments.commands())
-        getIqConsole()->postponeWords(words, true, nullptr, kFirstCommandDelayMs);
+        getIqConsole()->postponeWords(words);
 }
 
 int runWithWindow(WfMainWindow& window, const CommandLineArguments& arguments, InstanceGuard& guard) {
@@ -250,6 +248,8 @@ int runInstance(const CommandLineArguments& arguments, QString& nextProgram) {
     }
 
     prepareProcess();
+    // Else Qt loads the software OpenGL with the first window, which is a quarter of the start.
+    QApplication::setAttribute(Qt::AA_ForceRasterWidgets, !odgsHasGraphicsCard());
     RunningProgram program(arguments);
     if (!getIqConsole())
         return fail(ExitCode::failure, "the console module is missing");
