@@ -51,16 +51,14 @@ void outliveParent(QWidget& modal) {
 }
 
 /// Qt selects the folders in sight that a typed path passes, and would enter them.
-void preferTypedPath(QWidget& widget) {
-    const auto* name = qobject_cast<QLineEdit*>(&widget);
-    const auto* dialog = qobject_cast<QFileDialog*>(widget.parentWidget());
-    if (!name || !dialog)
-        return;
-    auto* files = dialog->findChild<QListView*>("listView");
-    QObject::connect(name, &QLineEdit::textChanged, files, [files](const QString& text) {
-        if (text.contains('/'))
-            files->clearSelection();
-    });
+void preferTypedPath(const QWidget& widget) {
+    const auto* name = qobject_cast<const QLineEdit*>(&widget);
+    const auto* dialog = qobject_cast<const QFileDialog*>(widget.parentWidget());
+    if (auto* files = name && dialog ? dialog->findChild<QListView*>("listView") : nullptr)
+        QObject::connect(name, &QLineEdit::textChanged, files, [files](const QString& text) {
+            if (text.contains('/'))
+                files->clearSelection();
+        });
 }
 
 /// What holds a list or a number lets the form around it scroll.
