@@ -55,8 +55,8 @@ void preferTypedPath(const QWidget& widget) {
     const auto* name = qobject_cast<const QLineEdit*>(&widget);
     const auto* dialog = qobject_cast<const QFileDialog*>(widget.parentWidget());
     if (auto* files = name && dialog ? dialog->findChild<QListView*>("listView") : nullptr)
-        QObject::connect(name, &QLineEdit::textChanged, files, [files](const QString& text) {
-            if (text.contains('/'))
+        QObject::connect(name, &QLineEdit::textChanged, files, [name, files](const QString& text) {
+            if (name->hasFocus() && text.contains('/'))
                 files->clearSelection();
         });
 }
