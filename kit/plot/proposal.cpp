@@ -22,7 +22,8 @@ bool suitsPaper(OdDbObjectId layout) {
     const OdDbObjectIdArray& entities = layout.data<LayoutData>()->block.data<BlockRecordData>()->entities;
     return std::any_of(entities.begin(), entities.end(), [&](OdDbObjectId id) {
         OdGiFastExtCalc measured;
-        measured.draw(id);
+        if (const auto* entity = id.data<EntityData>()) // Sheets of generated views have hidden ones.
+            measured.draw(*entity, id.database());
         const OdGeExtents2d box = measured.extents().convert2d();
         return box.intersects(paper) && box.diagonal().length() < kMost * paper.diagonal().length();
     });
