@@ -1,15 +1,15 @@
 #pragma once
 
 #include "core/measure/cut_curve_p.h"
-
-struct WfOutlineSide;
+#include "core/measure/picked_outline.h"
 
 /// How an outline goes on from an end of one side to an end of another: round a corner to which both are cut or
 /// prolonged, else straight across.
 struct OutlineJoint {
     double open = 0; ///< What counts when ways round are compared. Ends that meet leave nothing open.
     std::optional<CurveCorner> corner = {};
-    bool isPlain = true; ///< No side seems to be missing there, and nothing that was clicked is cut off.
+    bool isPlain = true;  ///< No side seems to be missing there, and nothing that was clicked is cut off.
+    bool isLevel = false; ///< Across an open side between two that are parallel, where the shorter one ends.
 };
 
 /// The joints between all ends of some sides. Side `n` starts at end 2 * n, and ends at 2 * n + 1. The sides must stay.
@@ -21,6 +21,8 @@ public:
     /// From one click to the farthest.
     double width() const { return m_width; }
     OutlineJoint at(size_t end, size_t next) const;
+    /// Of a level joint, the corners to which the sides go where the drawing has a line across the opening.
+    std::optional<CurveCorner> cornerAcross(size_t end, size_t next, const WfLineCheck& hasLine) const;
     bool meet(size_t end, size_t next) const;
     /// Whether what is missing there lies in line with one of the sides, as at a door.
     bool isDoor(size_t end, size_t next) const;

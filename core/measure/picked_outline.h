@@ -2,6 +2,11 @@
 
 #include "core/quantity/model/polygon2d.h"
 
+#include <functional>
+
+/// Whether the drawing has a line from one point to the other.
+using WfLineCheck = std::function<bool(const OdGePoint3d&, const OdGePoint3d&)>;
+
 struct WfOutlineSide {
     WfCurveList curves; ///< At least one.
     bool isPicked;
@@ -11,8 +16,10 @@ struct WfOutlineSide {
 };
 
 /// What sides bound, in whatever order they were picked: several outlines where nobody would go round all sides at
-/// once, none where all lies in one point. `open` grows by what is left open, without end if a side is missing.
-std::vector<WfPolygon2d> outlinesOfPicked(const std::vector<WfOutlineSide>& sides, double* open = nullptr);
+/// once, none where all lies in one point. `open` grows by what is left open, without end if a side is missing. On an
+/// open side they follow the line that the drawing has there.
+std::vector<WfPolygon2d> outlinesOfPicked(const std::vector<WfOutlineSide>& sides, double* open = nullptr,
+                                          const WfLineCheck& hasLine = {});
 
 /// Whoever picks the sides in order expects the last one to close an outline at its start, even if he has left out a
 /// door.

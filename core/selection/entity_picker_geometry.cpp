@@ -143,19 +143,21 @@ public:
         : m_picker(picker), m_cursor(*picker.view, record.viewportIndex, picker.point), m_record(record),
           m_entity(record.entity->data()), m_elevation(elevation) {}
 
-    WfCurvePtr pieceUnderCursor() {
+    WfCurvePtr pieceUnderCursor(const WfEntityPicker::PieceCheck& isMeant = {}) {
         const bool isRound = m_entity.is<CircleData>() || m_entity.is<EllipseData>();
         const bool hasPieces = isClosedPolyline(m_entity).has_value() || hasLooseEdges(m_entity);
         if (!isRound && !hasPieces && !m_entity.is<LineData>() && !m_entity.is<ArcData>() && !isRegion(m_entity))
             return nullptr;
         for (const WfCurvePtr& edge : isRound ? edges() : m_cursor.touchedEdges(m_record)) {
+            WfCurvePtr piece;
             if (!isLine(*edge)) {
-                if (WfCurvePtr arc = arcInLayout(*edge))
-                    return arc;
+                piece = arcInLayout(*edge);
             } else if (!hasPieces || isSeen(*edge)) {
                 const WfCurvePtr line = inLayout(*edge);
-                return std::make_unique<OdGeLineSeg3d>(flat(line->startPoint()), flat(line->endPoint()));
+                piece = std::make_unique<OdGeLineSeg3d>(flat(line->startPoint()), flat(line->endPoint()));
             }
+            if (piece && (!isMeant || isMeant(*piece)))
+                return piece;
         }
         return nullptr;
     }
@@ -561,9 +563,9 @@ std::optional<WfPolygon2d> sideOfBar(const WfPolygon2d& fill) {
 
 } // namespace
 
-WfCurvePtr WfEntityPicker::pickGeometry(WfElevationCheck* elevation) const {
+WfCurvePtr WfEntityPicker::pickGeometry(WfElevationCheck* elevation, const PieceCheck& isMeant) const {
     BestPick<WfCurvePtr> best(*this, elevation);
-    offerPicks(*this, best, [](RecordGeometry& geometry, Aim&) { return geometry.pieceUnderCursor(); });
+    offerPicks(*this, best, [&](RecordGeometry& geometry, Aim&) { return geometry.pieceUnderCursor(isMeant); });
     return best.take();
 }
 
@@ -621,4 +623,18 @@ Polygons WfEntityPicker::pickPolygonsInWindow(const OdGePoint3d& corner, WfEleva
         std::move(polygons.begin(), polygons.end(), std::back_inserter(all));
     }
     return all;
+}
+
+bool hasLineBetween(const IqView& view, const OdGePoint3d& from, const OdGePoint3d& to) {
+    constexpr double kHardly = 0.01, kPlaces[] = {0.1, 0.5, 0.9};
+    const double apart = kHardly * from.distanceTo(to);
+    return std::all_of(std::begin(kPlaces), std::end(kPlaces), [&](double place) {
+        const OdGePoint3d point = odLerp(from, to, place);
+        WfEntityPicker picker(&view, point);
+        picker.setMaxCount(100);
+        return picker.pickGeometry(nullptr, [&](const OdGeCurve3d& piece) {
+            return isLine(piece) && piece.distanceTo(point) <= apart &&
+                   (piece.endPoint() - piece.startPoint()).isParallelTo(to - from, OdGeTol(kHardly));
+        }) != nullptr;
+    });
 }
