@@ -98,7 +98,8 @@ std::optional<CurveCorner> OutlineJoints::cornerAcross(size_t end, size_t next, 
     const CurveCorner level{first.length() + std::min(beyond, 0.0), second.length() - std::max(beyond, 0.0)},
         slanted{first.length(), second.length()},
         far{first.length() + std::max(beyond, 0.0), second.length() - std::min(beyond, 0.0)};
-    for (const CurveCorner& corner : {level, slanted, far}) {
+    const bool mayBeFar = 2 * std::abs(beyond) <= std::abs(across(end, next).crossProduct(first.wayAtEnd()));
+    for (const CurveCorner& corner : {level, slanted, mayBeFar ? far : level}) {
         if (hasLine(pointAt(first, corner.onFirst), pointAt(second, corner.onSecond)))
             return corner;
     }
