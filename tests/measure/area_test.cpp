@@ -135,6 +135,35 @@ TEST_F(MeasureArea, LooseLinesMakeTheirRectangleWhicheverIsPickedFirst) {
     EXPECT_EQ(areas(), Areas(8, 1500));
 }
 
+TEST_F(MeasureArea, AnOpenSideIsLevelUnlessTheDrawingHasALineThere) {
+    struct {
+        double upTo; ///< The wall on top. That at the bottom runs on to 40.
+        std::vector<OdGePoint2d> lineAcross;
+        double area;
+    } const rooms[] = {{20, {{0, -20}, {50, -30}}, 400}, // It only crosses the opening.
+                       {20, {{40, -35}, {20, -15}}, 600},
+                       {32, {{40, -35}, {40, -15}}, 800}, // Beside a door in the corner.
+                       {15, {{40, -35}, {40, -15}}, 300}};
+    Areas right;
+    pressKey(Qt::Key_P);
+    for (const auto& room : rooms) {
+        const OdGeVector2d place(55.0 * double(right.size()) - 10, 0);
+        const auto add = [&](const OdGePoint2d& from, const OdGePoint2d& to) {
+            plan.add(line(from + place, to + place), 7);
+        };
+        add({0, -35}, {40, -35});
+        add({0, -35}, {0, -15});
+        add({0, -15}, {room.upTo, -15});
+        add(room.lineAcross[0], room.lineAcross[1]);
+        clickAt({OdGePoint2d(10, -35) + place, OdGePoint2d(0, -30) + place, OdGePoint2d(8, -15) + place});
+        rightClick();
+        right.push_back(room.area);
+    }
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), right);
+}
+
 TEST_F(MeasureArea, RectanglesCirclesAndClosedFiguresOfTheDrawing) {
     Polyline2dData heavy;
     heavy.flags = Polyline2dData::Closed;
