@@ -21,8 +21,8 @@ public:
     /// From one click to the farthest.
     double width() const { return m_width; }
     OutlineJoint at(size_t end, size_t next) const;
-    /// Of a level joint, the corners to which the sides go where the drawing has a line across the opening.
-    std::optional<CurveCorner> cornerAcross(size_t end, size_t next, const WfLineCheck& hasLine) const;
+    /// Of a level joint: the corner at the line that the drawing has across the opening, if there is one.
+    CurveCorner cornerAcross(size_t end, size_t next, const CurveCorner& level, const WfLineCheck& hasLine) const;
     bool meet(size_t end, size_t next) const;
     /// Whether what is missing there lies in line with one of the sides, as at a door.
     bool isDoor(size_t end, size_t next) const;
