@@ -148,6 +148,8 @@ public:
         const bool hasPieces = isClosedPolyline(m_entity).has_value() || hasLooseEdges(m_entity);
         if (!isRound && !hasPieces && !m_entity.is<LineData>() && !m_entity.is<ArcData>() && !isRegion(m_entity))
             return nullptr;
+        if (isMeant && m_record.isInDimension())
+            return nullptr;
         for (const WfCurvePtr& edge : isRound ? edges() : m_cursor.touchedEdges(m_record)) {
             WfCurvePtr piece;
             if (!isLine(*edge)) {
