@@ -146,9 +146,8 @@ public:
     WfCurvePtr pieceUnderCursor(const WfEntityPicker::PieceCheck& isMeant = {}) {
         const bool isRound = m_entity.is<CircleData>() || m_entity.is<EllipseData>();
         const bool hasPieces = isClosedPolyline(m_entity).has_value() || hasLooseEdges(m_entity);
-        if (!isRound && !hasPieces && !m_entity.is<LineData>() && !m_entity.is<ArcData>() && !isRegion(m_entity))
-            return nullptr;
-        if (isMeant && m_record.isInDimension())
+        if ((!isRound && !hasPieces && !m_entity.is<LineData>() && !m_entity.is<ArcData>() && !isRegion(m_entity)) ||
+            (isMeant && m_record.isInDimension()))
             return nullptr;
         for (const WfCurvePtr& edge : isRound ? edges() : m_cursor.touchedEdges(m_record)) {
             WfCurvePtr piece;
