@@ -51,20 +51,16 @@ OutlineJoint OutlineJoints::at(size_t end, size_t next) const {
         return std::abs(gap.dotProduct(way)) + std::abs(gap.crossProduct(way));
     };
     double missing = std::min(along(way), along(otherWay));
-    // Beside an open side one of the walls may run on. Two of one length, as of a parking stall, don't.
-    const double longer = std::abs(first.curve.length() - second.curve.length()),
-                 beyond = longer > first.shortest ? gap.dotProduct(way) : 0;
-    const CurveCorner level{first.curve.length() + std::min(beyond, 0.0),
-                            second.curve.length() - std::max(beyond, 0.0)};
-    const bool isLevel = way.dotProduct(otherWay) > kParallel && !first.curve.isRound() && !second.curve.isRound() &&
-                         !first.isFixed && !second.isFixed && level.onFirst >= first.wanted &&
-                         level.onSecond >= second.wanted;
+    const bool isOpenSide = way.dotProduct(otherWay) > kParallel && !first.curve.isRound() && !second.curve.isRound() &&
+                            !first.isFixed && !second.isFixed;
+    const CurveCorner level = levelAt(end, next);
+    const bool isLevel = isOpenSide && keepsClicks(end, next, level);
     if (isLevel)
-        missing -= std::abs(beyond);
+        missing -= first.curve.length() + second.curve.length() - level.onFirst - level.onSecond;
     if (way.dotProduct(otherWay) > kSameWay) // Back along the other face of a wall.
         missing = std::max(missing, std::min(first.curve.length(), second.curve.length()));
     OutlineJoint found{isOfCircle ? kNever : missing + kHardly * gap.length(),
-                       isLevel ? std::optional(level) : std::nullopt, !isOfCircle && isDoor(end, next), isLevel};
+                       isLevel ? std::optional(level) : std::nullopt, !isOfCircle && isDoor(end, next), isOpenSide};
     if (first.isFixed || second.isFixed || end / 2 == next / 2)
         return found;
     const double reach = kFarthest * gap.length() + first.round + second.round;
@@ -90,18 +86,49 @@ OutlineJoint OutlineJoints::at(size_t end, size_t next) const {
     return found;
 }
 
-CurveCorner OutlineJoints::cornerAcross(size_t end, size_t next, const CurveCorner& level,
-                                        const WfLineCheck& hasLine) const {
+CurveCorner OutlineJoints::levelAt(size_t end, size_t next) const {
+    const double first = m_ends[end].curve.length(), second = m_ends[next].curve.length(),
+                 slant = across(end, next).dotProduct(m_ends[end].curve.wayAtEnd());
+    // Of two sides of one length, as of a parking stall, none runs on.
+    const double beyond = std::abs(first - second) > kHardly * std::abs(slant) ? slant : 0;
+    return {first + std::min(beyond, 0.0), second - std::max(beyond, 0.0)};
+}
+
+CurveCorner OutlineJoints::cornerAcross(size_t end, size_t next, const WfLineGuide& follow) const {
+    constexpr int kPieces = 20;
     const CutCurve &first = m_ends[end].curve, &second = m_ends[next].curve;
+    const CurveCorner level = levelAt(end, next), slanted{first.length(), second.length()};
     const auto pointAt = [](const CutCurve& curve, double place) {
         return OdGePoint3d(curve.end() + curve.wayAtEnd() * (place - curve.length()));
     };
-    const double beyond = first.length() + second.length() - level.onFirst - level.onSecond;
-    std::vector<CurveCorner> corners{level, {first.length(), second.length()}};
-    if (2 * beyond <= across(end, next).length()) // The shorter wall may end at a door in the corner.
-        corners.push_back({level.onFirst + beyond, level.onSecond + beyond});
-    const auto seen = std::find_if(corners.begin(), corners.end(), [&](const CurveCorner& corner) {
-        return hasLine(pointAt(first, corner.onFirst), pointAt(second, corner.onSecond));
-    });
-    return seen == corners.end() ? level : *seen;
+    const auto isDrawn = [&](const CurveCorner& corner) {
+        const OdGePoint3d from = pointAt(first, corner.onFirst);
+        const OdGeVector3d way = pointAt(second, corner.onSecond) - from;
+        int open = 0; // It may have a door.
+        for (int piece = 0; piece < kPieces; ++piece) {
+            const OdGePoint3d place = from + way * piece / kPieces;
+            open += follow(place, place + way) == place;
+        }
+        return 4 * open <= kPieces && keepsClicks(end, next, corner);
+    };
+    for (const CurveCorner& corner : {level, slanted}) {
+        if (isDrawn(corner))
+            return corner;
+    }
+    // The shorter wall may go on in other lines, or end at a door in the corner.
+    const CutCurve& shorter = level.onFirst < first.length() ? second : first;
+    const double beyond = first.length() - level.onFirst + second.length() - level.onSecond;
+    double further = 0;
+    for (int piece = 0; piece < kPieces && further < beyond; ++piece) {
+        const OdGePoint3d from = pointAt(shorter, shorter.length() + further);
+        const double step = from.distanceTo(follow(from, pointAt(shorter, shorter.length() + beyond)));
+        if (step == 0 && 2 * (beyond - further) > across(end, next).length())
+            break;
+        further = step > 0 ? further + step : beyond;
+        if (const CurveCorner corner{level.onFirst + further, level.onSecond + further}; isDrawn(corner))
+            return corner;
+    }
+    if (keepsClicks(end, next, level))
+        return level;
+    return further < beyond ? slanted : CurveCorner{level.onFirst + beyond, level.onSecond + beyond};
 }

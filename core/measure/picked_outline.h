@@ -4,8 +4,8 @@
 
 #include <functional>
 
-/// Whether the drawing has a line from one point to the other.
-using WfLineCheck = std::function<bool(const OdGePoint3d&, const OdGePoint3d&)>;
+/// Where the line of the drawing ends that leads from one point towards another: see followLine().
+using WfLineGuide = std::function<OdGePoint3d(const OdGePoint3d&, const OdGePoint3d&)>;
 
 struct WfOutlineSide {
     WfCurveList curves; ///< At least one.
@@ -19,7 +19,7 @@ struct WfOutlineSide {
 /// once, none where all lies in one point. `open` grows by what is left open, without end if a side is missing. On an
 /// open side they follow the line that the drawing has there.
 std::vector<WfPolygon2d> outlinesOfPicked(const std::vector<WfOutlineSide>& sides, double* open = nullptr,
-                                          const WfLineCheck& hasLine = {});
+                                          const WfLineGuide& follow = {});
 
 /// Whoever picks the sides in order expects the last one to close an outline at its start, even if he has left out a
 /// door.

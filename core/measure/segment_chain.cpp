@@ -443,15 +443,15 @@ bool WfSegmentChain::isPartOfRing() const {
     });
 }
 
-std::vector<WfPolygon2d> WfSegmentChain::outlines(const WfLineCheck& hasLine) const {
+std::vector<WfPolygon2d> WfSegmentChain::outlines(const WfLineGuide& follow) const {
     SegmentList segments, rings;
     for (const WfChainSegment& segment : m_completed)
         (isSide(segment) ? segments : rings).push_back(&segment);
     if (isPartOfRing())
         segments.clear();
     double open = 0, openOfTwo = 0;
-    std::vector<WfPolygon2d> bounded = outlinesOfPicked(sidesOf(segments), &open, hasLine);
-    const auto two = outlinesOfPicked(sidesOf(open > 0 ? segments : SegmentList(), true), &openOfTwo, hasLine);
+    std::vector<WfPolygon2d> bounded = outlinesOfPicked(sidesOf(segments), &open, follow);
+    const auto two = outlinesOfPicked(sidesOf(open > 0 ? segments : SegmentList(), true), &openOfTwo, follow);
     if (two.size() > 1 && 2 * openOfTwo < open && !liesIn(two[0], two[1]) && !liesIn(two[1], two[0]))
         bounded = two;
     std::vector<WfPolygon2d> all;

@@ -91,7 +91,7 @@ public:
     WfCurveList curves() const;
     /// Of an outline, in plan: each ring, and what else there is as one closed polygon with straight segments across
     /// the gaps that are no corners. Of several only those that bound something.
-    std::vector<WfPolygon2d> outlines(const WfLineCheck& hasLine = {}) const;
+    std::vector<WfPolygon2d> outlines(const WfLineGuide& follow = {}) const;
     /// Whether no outline crosses itself. Else its sides have to be mended or picked anew.
     bool isCertain() const;
     WfElevationCheck elevation() const;

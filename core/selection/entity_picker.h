@@ -83,9 +83,9 @@ void placeAsSeenIn(const OdGsView& view, const OdGsDevice& device, WfPickRecords
 /// What a device shows in a box of pixels, or what crosses it, as seen in its first Gs view. It needs no tab.
 WfPickRecords pickEntitiesInBox(OdGsDevice& device, const QPoint& corner, const QPoint& opposite);
 
-/// Whether the drawing has a line from one point to the other, in one piece or in several. Those of dimensions are
-/// none.
-bool hasLineBetween(const IqView& view, const OdGePoint3d& from, const OdGePoint3d& to);
+/// The end of the line of the drawing that leads from one point towards the other, and no farther than that; `from`
+/// without one. Those of dimensions are none.
+OdGePoint3d followLine(const IqView& view, const OdGePoint3d& from, const OdGePoint3d& to);
 
 /// `point`, moved onto the horizontal or the vertical through `base`, whichever is nearer.
 OdGePoint3d orthoPoint(const OdGePoint3d& base, OdGePoint3d point);

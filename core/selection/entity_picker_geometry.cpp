@@ -626,16 +626,16 @@ Polygons WfEntityPicker::pickPolygonsInWindow(const OdGePoint3d& corner, WfEleva
     return all;
 }
 
-bool hasLineBetween(const IqView& view, const OdGePoint3d& from, const OdGePoint3d& to) {
-    constexpr double kHardly = 0.01, kPlaces[] = {0.1, 0.5, 0.9};
-    const double apart = kHardly * from.distanceTo(to);
-    return std::all_of(std::begin(kPlaces), std::end(kPlaces), [&](double place) {
-        const OdGePoint3d point = odLerp(from, to, place);
-        WfEntityPicker picker(&view, point);
-        picker.setMaxCount(100);
-        return picker.pickGeometry(nullptr, [&](const OdGeCurve3d& piece) {
-            return isLine(piece) && piece.distanceTo(point) <= apart &&
-                   (piece.endPoint() - piece.startPoint()).isParallelTo(to - from, OdGeTol(kHardly));
-        }) != nullptr;
+OdGePoint3d followLine(const IqView& view, const OdGePoint3d& from, const OdGePoint3d& to) {
+    constexpr double kHardly = 0.01;
+    const OdGeVector3d way = to - from;
+    const OdGePoint3d point = from + 2 * kHardly * way;
+    WfEntityPicker picker(&view, point);
+    picker.setMaxCount(100);
+    const WfCurvePtr line = picker.pickGeometry(nullptr, [&](const OdGeCurve3d& piece) {
+        return isLine(piece) && piece.distanceTo(point) <= kHardly * way.length() &&
+               (piece.endPoint() - piece.startPoint()).isParallelTo(way, OdGeTol(kHardly));
     });
+    const auto reach = [&](const OdGePoint3d& end) { return (end - from).dotProduct(way) / way.lengthSqrd(); };
+    return line ? from + way * std::min(1.0, std::max(reach(line->startPoint()), reach(line->endPoint()))) : from;
 }

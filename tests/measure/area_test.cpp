@@ -137,25 +137,30 @@ TEST_F(MeasureArea, LooseLinesMakeTheirRectangleWhicheverIsPickedFirst) {
 
 TEST_F(MeasureArea, AnOpenSideIsLevelUnlessTheDrawingHasALineThere) {
     struct {
-        double upTo; ///< The wall on top. That at the bottom runs on to 40.
-        std::vector<OdGePoint2d> lineAcross;
+        double upTo;                    ///< The wall on top. That at the bottom runs on to 40.
+        std::vector<OdGePoint2d> lines; ///< The ends of each.
         double area;
-    } const rooms[] = {{20, {{0, -20}, {50, -30}}, 400}, // It only crosses the opening.
+        double clicked = 10;                             ///< Of the bottom.
+    } const rooms[] = {{20, {{0, -20}, {42, -30}}, 400}, // It only crosses the opening.
                        {20, {{40, -35}, {20, -15}}, 600},
                        {32, {{40, -35}, {40, -15}}, 800}, // Beside a door in the corner.
-                       {15, {{40, -35}, {40, -15}}, 300}};
+                       {32, {}, 800, 36},
+                       {15, {{40, -35}, {40, -15}}, 300},
+                       {15, {{40, -35}, {40, -15}, {15, -15}, {40, -15}}, 800}, // The wall goes on in another line.
+                       {32, {{40, -35}, {40, -33}, {40, -29}, {40, -25}, {40, -21}, {40, -17}}, 640}};
     Areas right;
     pressKey(Qt::Key_P);
     for (const auto& room : rooms) {
-        const OdGeVector2d place(55.0 * double(right.size()) - 10, 0);
+        const OdGeVector2d place(44.0 * double(right.size()) - 75, 0);
         const auto add = [&](const OdGePoint2d& from, const OdGePoint2d& to) {
             plan.add(line(from + place, to + place), 7);
         };
         add({0, -35}, {40, -35});
         add({0, -35}, {0, -15});
         add({0, -15}, {room.upTo, -15});
-        add(room.lineAcross[0], room.lineAcross[1]);
-        clickAt({OdGePoint2d(10, -35) + place, OdGePoint2d(0, -30) + place, OdGePoint2d(8, -15) + place});
+        for (size_t end = 1; end < room.lines.size(); end += 2)
+            add(room.lines[end - 1], room.lines[end]);
+        clickAt({OdGePoint2d(room.clicked, -35) + place, OdGePoint2d(0, -30) + place, OdGePoint2d(8, -15) + place});
         rightClick();
         right.push_back(room.area);
     }
