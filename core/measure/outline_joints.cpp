@@ -105,7 +105,7 @@ CurveCorner OutlineJoints::cornerAcross(size_t end, size_t next, const WfLineGui
         const OdGePoint3d from = pointAt(first, corner.onFirst);
         const OdGeVector3d way = pointAt(second, corner.onSecond) - from;
         int open = 0; // It may have a door.
-        for (int piece = 0; piece < kPieces; ++piece) {
+        for (int piece = 0; piece < kPieces && 4 * open <= kPieces; ++piece) {
             const OdGePoint3d place = from + way * piece / kPieces;
             open += follow(place, place + way) == place;
         }
