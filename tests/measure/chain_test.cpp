@@ -902,6 +902,22 @@ TEST(SegmentChain, SidesBoundWhatWasMeant) {
     }
 }
 
+TEST(SegmentChain, ALineTooManyIsLeftOutAlsoAmongManySides) {
+    constexpr int kSides = 60;
+    WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+    const auto pick = [&](const OdGePoint2d& start, const OdGePoint2d& end) {
+        chain.addPicked(WfPolygon2d({start, end}, {0, 0}, OdGeVector3d::kZAxis, 0, false), {}, kShortestLength,
+                        OdGePoint3d(odLerp(start, end, 0.3)));
+    };
+    const auto corner = [](int side) { return OdGePoint2d() + OdGeVector2d::fromAngle(side * Od2PI / kSides) * 100; };
+    for (int side = 0; side < kSides; ++side) {
+        if (side == kSides / 2)
+            pick({-20, 5}, {30, 10});
+        pick(corner(side), corner(side + 1));
+    }
+    EXPECT_NEAR(chain.outlines().front().area(), 31359, 1);
+}
+
 TEST(SegmentChain, ASideAtTheStartOfTheOutlineGoesOnThere) {
     const OdGePoint3d corners[] = {{0, 0, 0}, {0, 20, 0}, {0, 30, 0}, {40, 30, 0}, {40, 0, 0}, {25, 0, 0}, {10, 0, 0}};
     WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
