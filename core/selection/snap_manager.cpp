@@ -108,8 +108,9 @@ public:
         }
         if (hasEndAndCentre() && calculator.isEndOfCentreMark(m_best.snap.point, m_centre.snap.point))
             m_endOfCentreMark = m_best.snap.point;
-        const bool mayCross = m_best.snap.mode == kOsModeEnd && isEnabled(kOsModeIntersec);
-        for (const OdGePoint3d& point : calculator.lineCrossingsWithin(mayCross ? m_best.distance - kHardly : 0))
+        if (m_best.snap.mode != kOsModeEnd || !isEnabled(kOsModeIntersec))
+            return;
+        for (const OdGePoint3d& point : calculator.lineCrossingsWithin(m_best.distance - kHardly))
             if (cursor.shows(point))
                 take(m_crossing, {kOsModeIntersec, cursor.worldToLayout() * point, {}});
     }
