@@ -108,11 +108,10 @@ public:
         }
         if (hasEndAndCentre() && calculator.isEndOfCentreMark(m_best.snap.point, m_centre.snap.point))
             m_endOfCentreMark = m_best.snap.point;
-        if (m_best.snap.mode != kOsModeEnd || !isEnabled(kOsModeIntersec))
-            return;
-        for (const OdGePoint3d& point : calculator.lineCrossingsWithin(m_best.distance - kHardly))
-            if (cursor.shows(point))
-                take(m_crossing, {kOsModeIntersec, cursor.worldToLayout() * point, {}});
+        if (m_best.snap.mode == kOsModeEnd && isEnabled(kOsModeIntersec))
+            for (const OdGePoint3d& point : calculator.lineCrossingsWithin(m_best.distance - kHardly))
+                if (cursor.shows(point))
+                    take(m_crossing, {kOsModeIntersec, cursor.worldToLayout() * point, {}});
     }
 
     /// The lowest mode goes first. But what was measured by eye ends beside a centre, and the other face of a wall

@@ -122,6 +122,12 @@ TEST_F(Snap, PrefersTheLowerModeThenTheNearerPoint) {
     EXPECT_FALSE(snapAt({33, 88, 0}).snapped);
 }
 
+TEST_F(Snap, FindsNoCrossingOfLinesThatLieOnEachOther) {
+    sketch.add(line({0, 50}, {300, 50}));
+    sketch.add(line({20, 50.000001}, {108, 49.9999999}));
+    EXPECT_TRUE(isNear(snapAt({101, 51, 0}).point, {108, 50, 0}, 1e-3));
+}
+
 TEST_F(Snap, LeavesTheLinesOfDimensionsAlone) {
     sketch.add(line({0, 50}, {100, 50}));
     RotatedDimensionData width;
