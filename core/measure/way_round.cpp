@@ -46,7 +46,7 @@ public:
     /// Parts the way where whoever picked the sides went on to another outline: of all partings in the order in which
     /// they were picked, the one that leaves the least open.
     std::vector<Way> part(const Way& way) const {
-        constexpr double kWithOpenSide = -0.3; // A pier has three sides, too.
+        constexpr double kWithOpenSide = -0.7; // A pier has three sides, too.
         struct Parting {
             double open = HUGE_VAL;
             std::vector<Way> outlines = {};
