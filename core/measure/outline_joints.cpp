@@ -1,7 +1,5 @@
 #include "core/measure/outline_joints_p.h"
 
-#include "core/measure/picked_outline.h"
-
 constexpr double kHardly = 0.02;
 
 OutlineJoints::End::End(const WfOutlineSide& side, bool atEnd)
@@ -51,8 +49,8 @@ OutlineJoint OutlineJoints::at(size_t end, size_t next) const {
         return std::abs(gap.dotProduct(way)) + std::abs(gap.crossProduct(way));
     };
     double missing = std::min(along(way), along(otherWay));
-    const bool isOpenSide = way.dotProduct(otherWay) > kParallel && !first.curve.isRound() && !second.curve.isRound() &&
-                            !first.isFixed && !second.isFixed;
+    const bool isOpenSide = sideCount() > 2 && way.dotProduct(otherWay) > kParallel && !first.curve.isRound() &&
+                            !second.curve.isRound() && !first.isFixed && !second.isFixed;
     const CurveCorner level = levelAt(end, next);
     const bool isLevel = isOpenSide && keepsClicks(end, next, level);
     if (isLevel)
