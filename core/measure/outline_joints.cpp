@@ -51,14 +51,19 @@ OutlineJoint OutlineJoints::at(size_t end, size_t next) const {
     double missing = std::min(along(way), along(otherWay));
     const bool isOpenSide = sideCount() > 2 && way.dotProduct(otherWay) > kParallel && !first.curve.isRound() &&
                             !second.curve.isRound() && !first.isFixed && !second.isFixed;
-    const CurveCorner level = levelAt(end, next);
+    // Beside it one of them may run on, unless they have one length, as beside a parking stall.
+    const double slant = gap.dotProduct(way), longer = std::abs(first.curve.length() - second.curve.length()),
+                 beyond = longer > kHardly * std::abs(slant) ? slant : 0;
+    const CurveCorner level{first.curve.length() + std::min(beyond, 0.0),
+                            second.curve.length() - std::max(beyond, 0.0)};
     const bool isLevel = isOpenSide && keepsClicks(end, next, level);
     if (isLevel)
-        missing -= first.curve.length() + second.curve.length() - level.onFirst - level.onSecond;
+        missing -= std::abs(beyond);
     if (way.dotProduct(otherWay) > kSameWay) // Back along the other face of a wall.
         missing = std::max(missing, std::min(first.curve.length(), second.curve.length()));
     OutlineJoint found{isOfCircle ? kNever : missing + kHardly * gap.length(),
-                       isLevel ? std::optional(level) : std::nullopt, !isOfCircle && isDoor(end, next), isOpenSide};
+                       isLevel ? std::optional(level) : std::nullopt, !isOfCircle && isDoor(end, next),
+                       isOpenSide ? std::optional(level) : std::nullopt};
     if (first.isFixed || second.isFixed || end / 2 == next / 2)
         return found;
     const double reach = kFarthest * gap.length() + first.round + second.round;
@@ -84,18 +89,13 @@ OutlineJoint OutlineJoints::at(size_t end, size_t next) const {
     return found;
 }
 
-CurveCorner OutlineJoints::levelAt(size_t end, size_t next) const {
-    const double first = m_ends[end].curve.length(), second = m_ends[next].curve.length(),
-                 slant = across(end, next).dotProduct(m_ends[end].curve.wayAtEnd());
-    // Of two sides of one length, as of a parking stall, none runs on.
-    const double beyond = std::abs(first - second) > kHardly * std::abs(slant) ? slant : 0;
-    return {first + std::min(beyond, 0.0), second - std::max(beyond, 0.0)};
-}
-
-CurveCorner OutlineJoints::cornerAcross(size_t end, size_t next, const WfLineGuide& follow) const {
+std::optional<CurveCorner> OutlineJoints::cornerAt(size_t end, size_t next, const WfLineGuide& follow) const {
     constexpr int kPieces = 20;
+    const OutlineJoint joint = at(end, next);
+    if (!joint.level || !follow)
+        return joint.corner;
     const CutCurve &first = m_ends[end].curve, &second = m_ends[next].curve;
-    const CurveCorner level = levelAt(end, next), slanted{first.length(), second.length()};
+    const CurveCorner level = *joint.level, slanted{first.length(), second.length()};
     const auto pointAt = [](const CutCurve& curve, double place) {
         return OdGePoint3d(curve.end() + curve.wayAtEnd() * (place - curve.length()));
     };
@@ -109,24 +109,20 @@ CurveCorner OutlineJoints::cornerAcross(size_t end, size_t next, const WfLineGui
         }
         return 4 * open <= kPieces && keepsClicks(end, next, corner);
     };
-    for (const CurveCorner& corner : {level, slanted}) {
-        if (isDrawn(corner))
-            return corner;
-    }
-    // The shorter wall may go on in other lines, or end at a door in the corner.
     const CutCurve& shorter = level.onFirst < first.length() ? second : first;
     const double beyond = first.length() - level.onFirst + second.length() - level.onSecond;
     double further = 0;
-    for (int piece = 0; piece < kPieces && further < beyond; ++piece) {
+    for (int piece = 0; piece < kPieces; ++piece) {
+        for (const CurveCorner& corner : {CurveCorner{level.onFirst + further, level.onSecond + further}, slanted})
+            if (isDrawn(corner))
+                return corner;
+        // The shorter wall may go on in other lines, or end at a door in the corner.
         const OdGePoint3d from = pointAt(shorter, shorter.length() + further);
         const double step = from.distanceTo(follow(from, pointAt(shorter, shorter.length() + beyond)));
-        if (step == 0 && 2 * (beyond - further) > across(end, next).length())
+        if (further >= beyond || (step == 0 && 2 * (beyond - further) > across(end, next).length()))
             break;
         further = step > 0 ? further + step : beyond;
-        if (const CurveCorner corner{level.onFirst + further, level.onSecond + further}; isDrawn(corner))
-            return corner;
     }
-    if (keepsClicks(end, next, level))
-        return level;
-    return further < beyond ? slanted : CurveCorner{level.onFirst + beyond, level.onSecond + beyond};
+    const CurveCorner far{level.onFirst + beyond, level.onSecond + beyond};
+    return joint.corner || further < beyond ? joint.corner : far;
 }

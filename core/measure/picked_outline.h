@@ -4,7 +4,7 @@
 
 #include <functional>
 
-/// Where the line of the drawing ends that leads from one point towards another: see followLine().
+/// How far a line of the drawing leads from one point towards another, as along an open side: see followLine().
 using WfLineGuide = std::function<OdGePoint3d(const OdGePoint3d&, const OdGePoint3d&)>;
 
 struct WfOutlineSide {
@@ -16,8 +16,7 @@ struct WfOutlineSide {
 };
 
 /// What sides bound, in whatever order they were picked: several outlines where nobody would go round all sides at
-/// once, none where all lies in one point. `open` grows by what is left open, without end if a side is missing. On an
-/// open side they follow the line that the drawing has there.
+/// once, none where all lies in one point. `open` grows by what is left open, without end if a side is missing.
 std::vector<WfPolygon2d> outlinesOfPicked(const std::vector<WfOutlineSide>& sides, double* open = nullptr,
                                           const WfLineGuide& follow = {});
 

@@ -420,9 +420,8 @@ QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database, d
         return {};
     const double metres = measureDimension(*longest->data().as<DimensionData>()) * unit / kMetre;
     const QString text = entityText(*longest);
-    // "15.2 m" holds in whatever unit it is drawn.
     if (text.endsWith(u'm') && isSame(metres, typedNumber(text, "m").value_or(0), tolerance))
-        return {};
+        return {}; // "15.2 m" holds in whatever unit it is drawn.
     return WfCommandTr::tr("按比例值%1，图纸中标注为“%2”的长度是%3。")
         .arg(QString::number(factor), text, widthText(metres));
 }

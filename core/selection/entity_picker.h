@@ -25,7 +25,6 @@ struct WfElevationCheck {
 /// Marks are never found. The elevation checks may be null.
 struct WfEntityPicker {
     using OutlineCheck = std::function<bool(const WfPolygon2d&)>;
-    using PieceCheck = std::function<bool(const OdGeCurve3d&)>;
 
     WfEntityPicker(const IqView* view, const OdGePoint3d& point, bool crossing = false)
         : view(view), point(point), crossing(crossing) {}
@@ -41,8 +40,8 @@ struct WfEntityPicker {
 
     // An upright edge has no length in plan. These give it only where nothing else lies, and note no height for it.
 
-    /// The line segment, at z = 0, or the circular arc under the cursor; null when there is none that is meant.
-    WfCurvePtr pickGeometry(WfElevationCheck* elevation, const PieceCheck& isMeant = {}) const;
+    /// The line segment, at z = 0, or the circular arc under the cursor; null when there is none.
+    WfCurvePtr pickGeometry(WfElevationCheck* elevation) const;
     /// The same as a list.
     WfCurveList pickGeometries(WfElevationCheck* elevation) const;
 
@@ -83,8 +82,7 @@ void placeAsSeenIn(const OdGsView& view, const OdGsDevice& device, WfPickRecords
 /// What a device shows in a box of pixels, or what crosses it, as seen in its first Gs view. It needs no tab.
 WfPickRecords pickEntitiesInBox(OdGsDevice& device, const QPoint& corner, const QPoint& opposite);
 
-/// The end of the line of the drawing that leads from one point towards the other, and no farther than that; `from`
-/// without one. Those of dimensions are none.
+/// How far a line of the drawing leads from one point towards the other, dimensions aside: `from` without one.
 OdGePoint3d followLine(const IqView& view, const OdGePoint3d& from, const OdGePoint3d& to);
 
 /// `point`, moved onto the horizontal or the vertical through `base`, whichever is nearer.

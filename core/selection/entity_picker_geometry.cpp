@@ -143,22 +143,19 @@ public:
         : m_picker(picker), m_cursor(*picker.view, record.viewportIndex, picker.point), m_record(record),
           m_entity(record.entity->data()), m_elevation(elevation) {}
 
-    WfCurvePtr pieceUnderCursor(const WfEntityPicker::PieceCheck& isMeant = {}) {
+    WfCurvePtr pieceUnderCursor() {
         const bool isRound = m_entity.is<CircleData>() || m_entity.is<EllipseData>();
         const bool hasPieces = isClosedPolyline(m_entity).has_value() || hasLooseEdges(m_entity);
-        if ((!isRound && !hasPieces && !m_entity.is<LineData>() && !m_entity.is<ArcData>() && !isRegion(m_entity)) ||
-            (isMeant && m_record.isInDimension()))
+        if (!isRound && !hasPieces && !m_entity.is<LineData>() && !m_entity.is<ArcData>() && !isRegion(m_entity))
             return nullptr;
         for (const WfCurvePtr& edge : isRound ? edges() : m_cursor.touchedEdges(m_record)) {
-            WfCurvePtr piece;
             if (!isLine(*edge)) {
-                piece = arcInLayout(*edge);
+                if (WfCurvePtr arc = arcInLayout(*edge))
+                    return arc;
             } else if (!hasPieces || isSeen(*edge)) {
                 const WfCurvePtr line = inLayout(*edge);
-                piece = std::make_unique<OdGeLineSeg3d>(flat(line->startPoint()), flat(line->endPoint()));
+                return std::make_unique<OdGeLineSeg3d>(flat(line->startPoint()), flat(line->endPoint()));
             }
-            if (piece && (!isMeant || isMeant(*piece)))
-                return piece;
         }
         return nullptr;
     }
@@ -564,9 +561,9 @@ std::optional<WfPolygon2d> sideOfBar(const WfPolygon2d& fill) {
 
 } // namespace
 
-WfCurvePtr WfEntityPicker::pickGeometry(WfElevationCheck* elevation, const PieceCheck& isMeant) const {
+WfCurvePtr WfEntityPicker::pickGeometry(WfElevationCheck* elevation) const {
     BestPick<WfCurvePtr> best(*this, elevation);
-    offerPicks(*this, best, [&](RecordGeometry& geometry, Aim&) { return geometry.pieceUnderCursor(isMeant); });
+    offerPicks(*this, best, [](RecordGeometry& geometry, Aim&) { return geometry.pieceUnderCursor(); });
     return best.take();
 }
 
@@ -628,14 +625,15 @@ Polygons WfEntityPicker::pickPolygonsInWindow(const OdGePoint3d& corner, WfEleva
 
 OdGePoint3d followLine(const IqView& view, const OdGePoint3d& from, const OdGePoint3d& to) {
     constexpr double kHardly = 0.01;
-    const OdGeVector3d way = to - from;
-    const OdGePoint3d point = from + 2 * kHardly * way;
-    WfEntityPicker picker(&view, point);
-    picker.setMaxCount(100);
-    const WfCurvePtr line = picker.pickGeometry(nullptr, [&](const OdGeCurve3d& piece) {
-        return isLine(piece) && piece.distanceTo(point) <= kHardly * way.length() &&
-               (piece.endPoint() - piece.startPoint()).isParallelTo(way, OdGeTol(kHardly));
-    });
-    const auto reach = [&](const OdGePoint3d& end) { return (end - from).dotProduct(way) / way.lengthSqrd(); };
-    return line ? from + way * std::min(1.0, std::max(reach(line->startPoint()), reach(line->endPoint()))) : from;
+    const OdGeVector3d way = to - from, corner = OdGeVector3d(1, 1, 0) * kHardly * way.length();
+    const OdGePoint3d point = from + 2.5 * kHardly * way;
+    double reach = 0;
+    for (const WfPolygon2d& polygon :
+         WfEntityPicker(&view, point - corner, true).pickPolygonsInWindow(point + corner, nullptr))
+        for (const WfCurvePtr& piece : polygon.segmentCurves())
+            if (isLine(*piece) && piece->distanceTo(point) <= kHardly * way.length() &&
+                (piece->endPoint() - piece->startPoint()).isParallelTo(way, OdGeTol(kHardly)))
+                for (const OdGePoint3d& end : {piece->startPoint(), piece->endPoint()})
+                    reach = std::max(reach, (end - from).dotProduct(way) / way.lengthSqrd());
+    return from + way * std::min(1.0, reach);
 }

@@ -111,11 +111,11 @@ std::optional<OdGePoint3d> perpendicularFoot(const OdGeCurve3d& edge, const OdGe
 OdGePoint3dArray crossingsOf(const OdGeCurve3d& a, const OdGeCurve3d& b, const OdGePoint3d& near, const OdGeTol& tol) {
     if (a.type() < b.type())
         return crossingsOf(b, a, near, tol);
-    if (a.type() == OdGe::kLineSeg3d) {
-        const auto &line = static_cast<const OdGeLineSeg3d&>(a), &other = static_cast<const OdGeLineSeg3d&>(b);
-        const bool areOne = line.direction().isParallelTo(other.direction(), 1e-3); // They may cross anywhere.
-        return listOf(areOne ? std::nullopt : line.intersectWith(other, tol));
-    }
+    if (a.type() == OdGe::kLineSeg3d &&
+        (a.endPoint() - a.startPoint()).isParallelTo(b.endPoint() - b.startPoint(), 1e-3))
+        return {}; // By rounding they would cross anywhere.
+    if (a.type() == OdGe::kLineSeg3d)
+        return listOf(static_cast<const OdGeLineSeg3d&>(a).intersectWith(static_cast<const OdGeLineSeg3d&>(b), tol));
     if (a.type() != OdGe::kCircArc3d)
         return listOf(crossingNear(a, b, near, tol));
     const auto& arc = static_cast<const OdGeCircArc3d&>(a);
