@@ -291,6 +291,7 @@ TEST_F(InputRules, APathThatIsTypedIntoAFileDialogCounts) {
         QFileDialog dialog(&mainWindow(), {}, home.path("plans"));
         dialog.setFileMode(QFileDialog::ExistingFiles);
         dialog.show();
+        QApplication::setActiveWindow(&dialog);
         auto* name = dialog.findChild<QLineEdit*>("fileNameEdit");
         name->setFocus();
         for (const QChar letter : typed) {

@@ -56,7 +56,7 @@ void preferTypedPath(const QWidget& widget) {
     const auto* dialog = qobject_cast<const QFileDialog*>(widget.parentWidget());
     if (auto* files = name && dialog ? dialog->findChild<QListView*>("listView") : nullptr)
         QObject::connect(name, &QLineEdit::textChanged, files, [name, files](const QString& text) {
-            if (name->isModified() && text.contains('/'))
+            if (name->hasFocus() && text.contains('/'))
                 files->clearSelection();
         });
 }
