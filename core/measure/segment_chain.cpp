@@ -402,15 +402,10 @@ std::optional<OdGePoint3d> WfSegmentChain::closingPoint() const {
     if (m_figure == Polyline || m_current.isPicked() || !isLastPoint)
         return {};
     const SegmentList sides = joined();
-    if (sides.empty())
+    // Two straight sides would lie on each other.
+    if (sides.empty() || (sides.size() == 1 && isStraight(*sides.front()) && isStraight(m_current)))
         return {};
-    constexpr double kAside = 0.1;
-    const OdGePoint3d start(sides.front()->startPoint().convert2d()), second(sides.front()->endPoint().convert2d());
-    // The last side would lie on the first, or hardly beside it: something narrow has another corner there.
-    const bool isNarrow = (m_current.points.front() - start).isCodirectionalTo(second - start, kAside);
-    if (isNarrow && isStraight(*sides.front()) && isStraight(m_current))
-        return {};
-    return start;
+    return OdGePoint3d(sides.front()->startPoint().convert2d());
 }
 
 OdGePoint3dArray WfSegmentChain::points() const {

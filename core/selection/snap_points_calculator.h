@@ -23,7 +23,7 @@ public:
     bool isEndOfCentreMark(const OdGePoint3d& end, const OdGePoint3d& centre) const;
     /// Those of the newest record; its crossings are with itself and with all earlier ones.
     OdGePoint3dArray snapPoints(OdDb::OsnapMode mode) const;
-    /// Of the lines of all records that pass the cursor within so many pixels. All other edges are forgotten.
+    /// Of the drawing's lines that pass the cursor within so many pixels. Comes last: all other edges are forgotten.
     OdGePoint3dArray lineCrossingsWithin(double reach);
 
 private:
