@@ -51,8 +51,11 @@ double letterSize(OdSpan<const OdPlacedGlyph> glyphs, double height) {
 void Tracer::trace(const Sighting& sighting, const Look& look, Clips clips) {
     const Primitive& primitive = sighting.primitive;
     m_clips = clips;
-    if (m_detail == Detail::Picture && sighting.box.size() < 1 && primitive.kind != Primitive::Kind::Point)
-        return stroke({&sighting.box.center, 1}, look.pen);
+    if (m_detail == Detail::Picture && sighting.box.size() < 1 && primitive.kind != Primitive::Kind::Point) {
+        // Letters take no wider pen than they are high.
+        const bool isText = primitive.kind == Primitive::Kind::Text;
+        return stroke({&sighting.box.center, 1}, isText ? Pen{look.pen.color, look.pen.alpha} : look.pen);
+    }
 
     m_window = tileFor(look.pen);
     if (look.dashes && look.dashes->reach > 0)
