@@ -37,7 +37,9 @@ template <class Change> OdResult change(OdDbPlotSettings& settings, bool isValid
 } // namespace
 
 bool OdDbPlotSettingsValidator::isNoDevice(const OdString& name) {
-    return name.isEmpty() || name.iEquals("None") || name.iEquals(kNoDevice);
+    const auto isIt = [&](const char* none) { return name.iEquals(none); };
+    constexpr const char* kNames[] = {"", "None", kNoDevice, "无", "Нет", "Nessuna"};
+    return std::any_of(std::begin(kNames), std::end(kNames), isIt);
 }
 
 const std::vector<OdDbPaperInfo>& OdDbPlotSettingsValidator::papersOf(const OdString& device) {
