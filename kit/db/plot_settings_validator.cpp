@@ -37,9 +37,8 @@ template <class Change> OdResult change(OdDbPlotSettings& settings, bool isValid
 } // namespace
 
 bool OdDbPlotSettingsValidator::isNoDevice(const OdString& name) {
-    const auto isIt = [&](const char* none) { return name.iEquals(none); };
-    constexpr const char* kNames[] = {"", "None", kNoDevice, "无", "Нет", "Nessuna"};
-    return std::any_of(std::begin(kNames), std::end(kNames), isIt);
+    static const QStringList names{"", "None", kNoDevice, "无", "Нет", "Nessuna"};
+    return names.contains(name, Qt::CaseInsensitive);
 }
 
 const std::vector<OdDbPaperInfo>& OdDbPlotSettingsValidator::papersOf(const OdString& device) {

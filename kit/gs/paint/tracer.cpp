@@ -52,9 +52,8 @@ void Tracer::trace(const Sighting& sighting, const Look& look, Clips clips) {
     const Primitive& primitive = sighting.primitive;
     m_clips = clips;
     if (m_detail == Detail::Picture && sighting.box.size() < 1 && primitive.kind != Primitive::Kind::Point) {
-        // Letters take no wider pen than they are high.
-        const bool isText = primitive.kind == Primitive::Kind::Text;
-        return stroke({&sighting.box.center, 1}, isText ? Pen{look.pen.color, look.pen.alpha} : look.pen);
+        const Pen thinnest{look.pen.color, look.pen.alpha}; // A wider one would clog letters.
+        return stroke({&sighting.box.center, 1}, primitive.kind == Primitive::Kind::Text ? thinnest : look.pen);
     }
 
     m_window = tileFor(look.pen);
