@@ -5,6 +5,7 @@
 #include "core/widgets/message_boxes.h"
 #include "kit/base/error.h"
 #include "kit/db/accessors/layout.h"
+#include "kit/db/plot_settings_validator.h"
 #include "kit/gs/layout_paper.h"
 #include "kit/gs/vector_picture.h"
 #include "kit/plot/pdf_file.h"
@@ -158,8 +159,10 @@ QPageSize paperOfSheet(const PlotSettingsData& settings) {
 void useSheetPaper(QPrinter& printer, const PlotSettingsData& settings) {
     const OdGsPage page = odgsPageOf(settings);
     const auto orientation = page.size.x > page.size.y ? QPageLayout::Landscape : QPageLayout::Portrait;
-    const QMarginsF margins(page.before.x, page.after.y, page.after.x, page.before.y);
     printer.setPageOrientation(orientation);
+    const QMarginsF margins = OdDbPlotSettingsValidator::isNoDevice(settings.device)
+                                  ? leastMarginsOf(printer)
+                                  : QMarginsF(page.before.x, page.after.y, page.after.x, page.before.y);
     useOfferedPage(printer, {paperOfSheet(settings), orientation, margins, QPageLayout::Millimeter});
 }
 

@@ -37,7 +37,8 @@ template <class Change> OdResult change(OdDbPlotSettings& settings, bool isValid
 } // namespace
 
 bool OdDbPlotSettingsValidator::isNoDevice(const OdString& name) {
-    return name.isEmpty() || name.iEquals("None") || name.iEquals(kNoDevice);
+    static const QStringList names{"", "None", kNoDevice, "无", "Нет", "Nessuna"};
+    return names.contains(name, Qt::CaseInsensitive);
 }
 
 const std::vector<OdDbPaperInfo>& OdDbPlotSettingsValidator::papersOf(const OdString& device) {

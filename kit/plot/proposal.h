@@ -22,8 +22,8 @@ enum OdPlotSheetUse {
     kPlotSheetInPlace, ///< The paper of the set-up, with what lies on it.
 };
 
-/// All of the sheet, if anything lies on its paper, until somebody moves the view; and then as long as that shows most
-/// of it. Until then, an author's set-up says what is cut.
+/// All of the sheet as it lies, if the rim of its paper cuts nothing, until somebody moves the view; and then as long
+/// as that shows most of it. Until then, an author's set-up says what is cut.
 OdPlotSheetUse odplotSheetUseToPropose(OdDbObjectId layout, const OdGsDevice& device);
 
 /// Turns a sheet so that it lies as a drawing of that size does.

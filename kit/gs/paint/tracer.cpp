@@ -51,8 +51,10 @@ double letterSize(OdSpan<const OdPlacedGlyph> glyphs, double height) {
 void Tracer::trace(const Sighting& sighting, const Look& look, Clips clips) {
     const Primitive& primitive = sighting.primitive;
     m_clips = clips;
-    if (m_detail == Detail::Picture && sighting.box.size() < 1 && primitive.kind != Primitive::Kind::Point)
-        return stroke({&sighting.box.center, 1}, look.pen);
+    if (m_detail == Detail::Picture && sighting.box.size() < 1 && primitive.kind != Primitive::Kind::Point) {
+        const Pen thinnest{look.pen.color, look.pen.alpha}; // A wider one would clog letters.
+        return stroke({&sighting.box.center, 1}, primitive.kind == Primitive::Kind::Text ? thinnest : look.pen);
+    }
 
     m_window = tileFor(look.pen);
     if (look.dashes && look.dashes->reach > 0)
