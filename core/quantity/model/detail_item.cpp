@@ -73,6 +73,8 @@ void WfQuantityDetailItem::setCategory(const QString& category) {
         store(*column, {}, isOffered ? chosen : defaultValue(*column), category);
     }
     changed();
+    if (m_inTable)
+        emit m_table.sigCategoryLeft(old);
 }
 
 QVariant WfQuantityDetailItem::defaultValue(const Column& column) const {
