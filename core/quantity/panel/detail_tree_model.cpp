@@ -29,6 +29,33 @@ WfQuantityDetailItem* DetailModel::itemAt(const QModelIndex& index) const {
     return static_cast<WfQuantityDetailItem*>(cellsAt(index));
 }
 
+QItemSelection DetailModel::rowsWhere(const std::function<bool(const WfQuantityDetailItem&)>& isWanted) const {
+    QItemSelection rows;
+    for (int groupRow = 0; groupRow < rowCount(); ++groupRow) {
+        const QModelIndex group = index(groupRow, 0);
+        const auto isTaken = [&](int row) {
+            const WfQuantityDetailItem* item = itemAt(index(row, 0, group));
+            return item && isWanted(*item);
+        };
+        // Neighbours make one range: Qt's work grows with the number of ranges.
+        for (int row = 0; row < rowCount(group); ++row) {
+            const int first = row;
+            while (isTaken(row))
+                ++row;
+            if (row > first)
+                rows.append({index(first, 0, group), index(row - 1, columnCount() - 1, group)});
+        }
+    }
+    return rows;
+}
+
+QItemSelection DetailModel::rowsOfGroup(const QModelIndex& heading) const {
+    const Row& group = rowOf(heading);
+    return rowsWhere([&](const WfQuantityDetailItem& item) {
+        return m_unsorted.contains(&item) ? groupKey(item) == group.groupKey : findRow(&item)->parent == &group;
+    });
+}
+
 QVariant DetailModel::data(const QModelIndex& index, int role) const {
     if (!index.isValid())
         return {};

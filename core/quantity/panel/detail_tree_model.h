@@ -2,7 +2,10 @@
 
 #include "core/quantity/panel/base_tree_model.h"
 
+#include <QItemSelection>
 #include <QTimer>
+
+#include <functional>
 
 class WfQuantityDetailItem;
 class WfQuantityDetailTable;
@@ -16,6 +19,9 @@ public:
     QVariant data(const QModelIndex& index, int role) const override;
     /// Null for a group.
     WfQuantityDetailItem* itemAt(const QModelIndex& index) const;
+    QItemSelection rowsWhere(const std::function<bool(const WfQuantityDetailItem& item)>& isWanted) const;
+    /// Also those that are held elsewhere, and none that is held here.
+    QItemSelection rowsOfGroup(const QModelIndex& heading) const;
 
     /// It is kept in the document.
     void setGrouping(const QVector<int>& positions, Qt::SortOrder order);

@@ -11,5 +11,5 @@ public:
     void select(const QItemSelection& selection, SelectionFlags command) override;
 
 private:
-    QItemSelection withRowsBelow(QItemSelection headings) const;
+    QItemSelection withTheirRows(QItemSelection headings) const;
 };

@@ -47,6 +47,7 @@ WfQuantityTableTab::WfQuantityTableTab(OdDbDatabase* drawing, WfQuantityDetailTa
     layout->addWidget(createToolBar());
     layout->addWidget(m_tree);
     connect(m_tree, &WfQuantityDetailTableTree::sigSelectionMade, this, &WfQuantityTableTab::announceSelection);
+    connect(&table, &WfQuantityDetailTable::sigCategoryLeft, this, &WfQuantityTableTab::tellWhoNamesCategory);
     connect(table.model(), &WfQuantityModel::sigLayoutChanged, this,
             [this] { m_layoutNote->setText(m_tree->rows().layoutNote()); });
 }
@@ -87,6 +88,19 @@ void WfQuantityTableTab::showEvent(QShowEvent*) {
 void WfQuantityTableTab::announceSelection() {
     if (IqConsole* console = getIqConsole())
         console->fireSelectionChanged(m_drawing);
+}
+
+/// Once no row has it any more.
+void WfQuantityTableTab::tellWhoNamesCategory(const QString& category) {
+    const WfQuantityItemList& items = m_table.items();
+    const auto isIn = [&](auto* item) { return item->category().compare(category, Qt::CaseInsensitive) == 0; };
+    // From the end: where many change, the last ones do so last.
+    if (category.isEmpty() || std::any_of(items.rbegin(), items.rend(), isIn))
+        return;
+    WfQuantityColumnManager& columns = *m_table.columnManager();
+    const QString notice = columns.renameValues(*columns.findColumn("category"), {{category, {}}});
+    if (!notice.isEmpty())
+        showStandingWarning(tr("分类"), notice);
 }
 
 void WfQuantityTableTab::addColumn() {
