@@ -6907,10 +6907,6 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
   <context>
     <name>WfQuantityTableTab</name>
     <message>
-      <source>分类</source>
-      <translation>Category</translation>
-    </message>
-    <message>
       <source>列管理</source>
       <translation>Columns</translation>
     </message>

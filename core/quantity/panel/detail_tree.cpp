@@ -110,7 +110,8 @@ void Tree::syncSelectionFromTable() {
     if (m_isSyncing || m_rows->columnCount() == 0)
         return;
     const QScopedValueRollback syncing(m_isSyncing, true);
-    const QItemSelection selection = m_rows->rowsWhere([](auto& item) { return item.isSelected(); });
+    const QItemSelection selection = m_rows->rowsWhere(
+        [](const WfQuantityCells& item) { return static_cast<const WfQuantityDetailItem&>(item).isSelected(); });
     selectionModel()->clearSelection();
     selectionModel()->select(selection, QItemSelectionModel::Select);
     if (!selection.isEmpty())

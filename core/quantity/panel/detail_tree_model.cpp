@@ -29,30 +29,29 @@ WfQuantityDetailItem* DetailModel::itemAt(const QModelIndex& index) const {
     return static_cast<WfQuantityDetailItem*>(cellsAt(index));
 }
 
-QItemSelection DetailModel::rowsWhere(const std::function<bool(const WfQuantityDetailItem&)>& isWanted) const {
-    QItemSelection rows;
-    for (int groupRow = 0; groupRow < rowCount(); ++groupRow) {
-        const QModelIndex group = index(groupRow, 0);
-        const auto isTaken = [&](int row) {
-            const WfQuantityDetailItem* item = itemAt(index(row, 0, group));
-            return item && isWanted(*item);
-        };
+QItemSelection DetailModel::rowsWhere(const std::function<bool(const WfQuantityCells&)>& isWanted) const {
+    QItemSelection selection;
+    for (const auto& group : rowOf({}).children) {
+        const auto& rows = group->children;
         // Neighbours make one range: Qt's work grows with the number of ranges.
-        for (int row = 0; row < rowCount(group); ++row) {
-            const int first = row;
-            while (isTaken(row))
-                ++row;
-            if (row > first)
-                rows.append({index(first, 0, group), index(row - 1, columnCount() - 1, group)});
+        for (size_t next = 0; next < rows.size(); ++next) {
+            const size_t first = next;
+            while (next < rows.size() && isWanted(*rows[next]->cells))
+                ++next;
+            if (next > first)
+                selection.append(
+                    {indexOfRowItem(*rows[first]), indexOfRowItem(*rows[next - 1]).siblingAtColumn(columnCount() - 1)});
         }
     }
-    return rows;
+    return selection;
 }
 
-QItemSelection DetailModel::rowsOfGroup(const QModelIndex& heading) const {
-    const Row& group = rowOf(heading);
-    return rowsWhere([&](const WfQuantityDetailItem& item) {
-        return m_unsorted.contains(&item) ? groupKey(item) == group.groupKey : findRow(&item)->parent == &group;
+QItemSelection DetailModel::rowsOfGroups(const QItemSelection& headings) const {
+    QSet<QStringList> keys;
+    for (const QModelIndex& heading : headings.indexes())
+        keys << rowOf(heading).groupKey;
+    return rowsWhere([&](const WfQuantityCells& item) {
+        return keys.contains(m_unsorted.contains(&item) ? groupKey(item) : findRow(&item)->parent->groupKey);
     });
 }
 

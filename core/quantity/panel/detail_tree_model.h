@@ -2,7 +2,6 @@
 
 #include "core/quantity/panel/base_tree_model.h"
 
-#include <QItemSelection>
 #include <QTimer>
 
 #include <functional>
@@ -19,9 +18,8 @@ public:
     QVariant data(const QModelIndex& index, int role) const override;
     /// Null for a group.
     WfQuantityDetailItem* itemAt(const QModelIndex& index) const;
-    QItemSelection rowsWhere(const std::function<bool(const WfQuantityDetailItem& item)>& isWanted) const;
-    /// Also those that are held elsewhere, and none that is held here.
-    QItemSelection rowsOfGroup(const QModelIndex& heading) const;
+    QItemSelection rowsWhere(const std::function<bool(const WfQuantityCells& item)>& isWanted) const;
+    QItemSelection rowsOfGroups(const QItemSelection& headings) const override;
 
     /// It is kept in the document.
     void setGrouping(const QVector<int>& positions, Qt::SortOrder order);

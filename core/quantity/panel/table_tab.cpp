@@ -90,17 +90,15 @@ void WfQuantityTableTab::announceSelection() {
         console->fireSelectionChanged(m_drawing);
 }
 
-/// Once no row has it any more.
-void WfQuantityTableTab::tellWhoNamesCategory(const QString& category) {
-    const WfQuantityItemList& items = m_table.items();
-    const auto isIn = [&](auto* item) { return item->category().compare(category, Qt::CaseInsensitive) == 0; };
-    // From the end: where many change, the last ones do so last.
-    if (category.isEmpty() || std::any_of(items.rbegin(), items.rend(), isIn))
+void WfQuantityTableTab::tellWhoNamesCategory(const QString& left) {
+    const auto isIn = [&](auto* item) { return item->category().compare(left, Qt::CaseInsensitive) == 0; };
+    // From the end: where many rows leave it, the last ones do so last.
+    if (std::any_of(m_table.items().rbegin(), m_table.items().rend(), isIn))
         return;
-    WfQuantityColumnManager& columns = *m_table.columnManager();
-    const QString notice = columns.renameValues(*columns.findColumn("category"), {{category, {}}});
+    const WfQuantityColumn& column = *m_table.columnManager()->findColumn("category");
+    const QString notice = column.columnManager().renameValues(column, {{left, {}}});
     if (!notice.isEmpty())
-        showStandingWarning(tr("分类"), notice);
+        showStandingWarning(column.headerText(), notice);
 }
 
 void WfQuantityTableTab::addColumn() {
