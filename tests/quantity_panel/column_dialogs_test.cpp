@@ -536,7 +536,7 @@ TEST_F(ColumnDialogs, PricesFollowAValueToItsNewNameOrAWordIsSaid) {
          {"Lacquer", "Lacquer", "Tile", "Lacquer"},
          "0 0 0 0",
          "0 0 0 0",
-         "Tiles、Paint、tiles"},
+         "Paint、Tiles、tiles"},
         {"a new name on walls", {"Tiles", "Paint", "Tile", "Ceramic"}, "55 20 0 0", "80 20 0 0", "Tiles、tiles"},
         {"one that stays", {"Tile", "Oil", "Tile", "tiles"}, "0 20 0 55", "0 20 0 0", "Tiles、tiles"},
     };

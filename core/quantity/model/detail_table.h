@@ -84,7 +84,7 @@ signals:
     void sigDetailItemRemoved(WfQuantityDetailItem* item, int row);
     /// Also after every change of one of its parts.
     void sigDetailItemChanged(WfQuantityDetailItem* item);
-    /// By an item, which has another one now.
+    /// An item has another one now.
     void sigCategoryLeft(const QString& category);
     void sigDetailSubItemAdded(WfQuantityDetailSubItem* subItem);
     void sigDetailSubItemRemoved(WfQuantityDetailSubItem* subItem);

@@ -35,7 +35,7 @@ public:
     WfQuantityCells* cellsAt(const QModelIndex& index) const { return rowOf(index).cells; }
     /// In column 0; invalid for what isn't shown.
     QModelIndex indexOf(const WfQuantityCells* cells) const;
-    /// Wherever they stand.
+    /// Also those that wait below another heading.
     virtual QItemSelection rowsOfGroups(const QItemSelection&) const { return {}; }
     /// Tells the user that there are only the rows of the shown layout.
     QString layoutNote() const;
