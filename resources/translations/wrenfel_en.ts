@@ -5961,10 +5961,6 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>%1 has no condition and always applies, so %2 never does. Please put the case with a condition first.</translation>
     </message>
     <message>
-      <source>“%1”的某些旧值没有各自的新值，请检查使用它们的条件和汇总行。</source>
-      <translation>Some old values of "%1" have no new one of their own. Please check the conditions and summary rows that use them.</translation>
-    </message>
-    <message>
       <source>值为0表格内显示为空</source>
       <translation>Show nothing for 0</translation>
     </message>
@@ -7274,6 +7270,14 @@ You must restart Corbelund Cad Viewer to finish switching language. Do you want 
   </context>
   <context>
     <name>WfTableTr</name>
+    <message>
+      <source>“%1”的某些条件或汇总行仍使用“%2”，请检查。</source>
+      <translation>Some conditions or summary rows of "%1" still use "%2". Please check them.</translation>
+    </message>
+    <message>
+      <source>、</source>
+      <translation>, </translation>
+    </message>
     <message>
       <source>个数</source>
       <translation>Count</translation>

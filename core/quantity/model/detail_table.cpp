@@ -31,8 +31,11 @@ WfQuantityDetailTable::WfQuantityDetailTable(WfQuantityModel& model)
     });
     connect(columnManager(), &WfQuantityColumnManager::sigColumnAboutToBeRenamed, this,
             [this](WfQuantityColumn* column, const QString& code) {
-                for (WfQuantityDetailItem* item : items())
+                for (WfQuantityDetailItem* item : items()) {
                     item->renameColumn(*column, code);
+                    if (const QVariant choice = item->m_listChoices.take(column->code()); choice.isValid())
+                        item->m_listChoices.insert(code, choice);
+                }
             });
     connect(scaleManager(), &WfQuantityScaleManager::sigScaleChanged, this, [this](int id) {
         for (WfQuantityDetailItem* item : WfQuantityItemList(items()))

@@ -2,7 +2,7 @@
 
 #include "core/quantity/model/cells.h"
 
-#include <QAbstractItemModel>
+#include <QItemSelection>
 #include <QTimer>
 
 /// What the models of the detail table and of a summary table share: a tree of rows over the visible columns of a
@@ -35,6 +35,8 @@ public:
     WfQuantityCells* cellsAt(const QModelIndex& index) const { return rowOf(index).cells; }
     /// In column 0; invalid for what isn't shown.
     QModelIndex indexOf(const WfQuantityCells* cells) const;
+    /// Also those that wait below another heading.
+    virtual QItemSelection rowsOfGroups(const QItemSelection&) const { return {}; }
     /// Tells the user that there are only the rows of the shown layout.
     QString layoutNote() const;
 

@@ -110,23 +110,8 @@ void Tree::syncSelectionFromTable() {
     if (m_isSyncing || m_rows->columnCount() == 0)
         return;
     const QScopedValueRollback syncing(m_isSyncing, true);
-    QItemSelection selection;
-    for (int groupRow = 0; groupRow < m_rows->rowCount(); ++groupRow) {
-        const QModelIndex group = m_rows->index(groupRow, 0);
-        const auto isSelected = [&](int row) {
-            const WfQuantityDetailItem* item = m_rows->itemAt(m_rows->index(row, 0, group));
-            return item && item->isSelected();
-        };
-        // Neighbours make one range: Qt's work grows with the number of ranges.
-        for (int row = 0; row < m_rows->rowCount(group); ++row) {
-            const int first = row;
-            while (isSelected(row))
-                ++row;
-            if (row > first)
-                selection.append({m_rows->index(first, 0, group), //
-                                  m_rows->index(row - 1, m_rows->columnCount() - 1, group)});
-        }
-    }
+    const QItemSelection selection = m_rows->rowsWhere(
+        [](const WfQuantityCells& item) { return static_cast<const WfQuantityDetailItem&>(item).isSelected(); });
     selectionModel()->clearSelection();
     selectionModel()->select(selection, QItemSelectionModel::Select);
     if (!selection.isEmpty())

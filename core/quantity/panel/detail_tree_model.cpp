@@ -29,6 +29,32 @@ WfQuantityDetailItem* DetailModel::itemAt(const QModelIndex& index) const {
     return static_cast<WfQuantityDetailItem*>(cellsAt(index));
 }
 
+QItemSelection DetailModel::rowsWhere(const std::function<bool(const WfQuantityCells&)>& isWanted) const {
+    QItemSelection selection;
+    for (const auto& group : rowOf({}).children) {
+        const auto& rows = group->children;
+        // Neighbours make one range: Qt's work grows with the number of ranges.
+        for (size_t next = 0; next < rows.size(); ++next) {
+            const size_t first = next;
+            while (next < rows.size() && isWanted(*rows[next]->cells))
+                ++next;
+            if (next > first)
+                selection.append(
+                    {indexOfRowItem(*rows[first]), indexOfRowItem(*rows[next - 1]).siblingAtColumn(columnCount() - 1)});
+        }
+    }
+    return selection;
+}
+
+QItemSelection DetailModel::rowsOfGroups(const QItemSelection& headings) const {
+    QSet<QStringList> keys;
+    for (const QModelIndex& heading : headings.indexes())
+        keys << rowOf(heading).groupKey;
+    return rowsWhere([&](const WfQuantityCells& item) {
+        return keys.contains(m_unsorted.contains(&item) ? groupKey(item) : findRow(&item)->parent->groupKey);
+    });
+}
+
 QVariant DetailModel::data(const QModelIndex& index, int role) const {
     if (!index.isValid())
         return {};

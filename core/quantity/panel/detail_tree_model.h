@@ -4,6 +4,8 @@
 
 #include <QTimer>
 
+#include <functional>
+
 class WfQuantityDetailItem;
 class WfQuantityDetailTable;
 
@@ -16,6 +18,8 @@ public:
     QVariant data(const QModelIndex& index, int role) const override;
     /// Null for a group.
     WfQuantityDetailItem* itemAt(const QModelIndex& index) const;
+    QItemSelection rowsWhere(const std::function<bool(const WfQuantityCells& item)>& isWanted) const;
+    QItemSelection rowsOfGroups(const QItemSelection& headings) const override;
 
     /// It is kept in the document.
     void setGrouping(const QVector<int>& positions, Qt::SortOrder order);

@@ -9,7 +9,4 @@ public:
 
     using QItemSelectionModel::select;
     void select(const QItemSelection& selection, SelectionFlags command) override;
-
-private:
-    QItemSelection withRowsBelow(QItemSelection headings) const;
 };

@@ -47,6 +47,7 @@ WfQuantityTableTab::WfQuantityTableTab(OdDbDatabase* drawing, WfQuantityDetailTa
     layout->addWidget(createToolBar());
     layout->addWidget(m_tree);
     connect(m_tree, &WfQuantityDetailTableTree::sigSelectionMade, this, &WfQuantityTableTab::announceSelection);
+    connect(&table, &WfQuantityDetailTable::sigCategoryLeft, this, &WfQuantityTableTab::tellWhoNamesCategory);
     connect(table.model(), &WfQuantityModel::sigLayoutChanged, this,
             [this] { m_layoutNote->setText(m_tree->rows().layoutNote()); });
 }
@@ -87,6 +88,17 @@ void WfQuantityTableTab::showEvent(QShowEvent*) {
 void WfQuantityTableTab::announceSelection() {
     if (IqConsole* console = getIqConsole())
         console->fireSelectionChanged(m_drawing);
+}
+
+void WfQuantityTableTab::tellWhoNamesCategory(const QString& left) {
+    const auto isIn = [&](auto* item) { return item->category().compare(left, Qt::CaseInsensitive) == 0; };
+    // From the end: where many rows leave it, the last ones do so last.
+    if (std::any_of(m_table.items().rbegin(), m_table.items().rend(), isIn))
+        return;
+    const WfQuantityColumn& column = *m_table.columnManager()->findColumn("category");
+    const QString notice = column.columnManager().renameValues(column, {{left, {}}});
+    if (!notice.isEmpty())
+        showStandingWarning(column.headerText(), notice);
 }
 
 void WfQuantityTableTab::addColumn() {

@@ -26,6 +26,7 @@ protected:
 private:
     QToolBar* createToolBar();
     void announceSelection();
+    void tellWhoNamesCategory(const QString& left);
     void addColumn();
     void manageColumns();
     void addUserRow();
