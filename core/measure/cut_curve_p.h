@@ -43,6 +43,7 @@ private:
 /// The place on each of two curves.
 struct CurveCorner {
     double onFirst, onSecond;
+    double bulge = 0; ///< Of what leads from one to the other, where they don't meet.
 };
 
 /// Where they meet, or would if both went on by `reach`.

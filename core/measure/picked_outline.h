@@ -4,8 +4,8 @@
 
 #include <functional>
 
-/// How far a line of the drawing leads from one point towards another, as along an open side: see followLine().
-using WfLineGuide = std::function<OdGePoint3d(const OdGePoint3d&, const OdGePoint3d&)>;
+/// The lines and arcs that may lead from one point to another, as on an open side: see followLine().
+using WfLineGuide = std::function<WfCurveList(const OdGePoint3d&, const OdGePoint3d&)>;
 
 struct WfOutlineSide {
     WfCurveList curves; ///< At least one.
