@@ -61,6 +61,9 @@ QMessageBox* showStandingWarning(const QString& title, const QString& text) {
     box->setAttribute(Qt::WA_ShowWithoutActivating);
     box->setAttribute(Qt::WA_DeleteOnClose);
     box->show();
+    // Not every desktop heeds that it takes no keys.
+    if (QWidget* inUse = QApplication::activeWindow())
+        inUse->activateWindow();
     return box;
 }
 

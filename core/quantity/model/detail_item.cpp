@@ -71,6 +71,8 @@ void WfQuantityDetailItem::setCategory(const QString& category) {
         const bool isOffered = column->valueChoices(category).contains(chosen.toString());
         dropColumn(code);
         store(*column, {}, isOffered ? chosen : defaultValue(*column), category);
+        if (isOffered && !isSameValue(chosen, defaultValue(*column))) // The cell tells it.
+            m_listChoices.remove(code);
     }
     changed();
     if (m_inTable)
