@@ -60,10 +60,9 @@ QMessageBox* showStandingWarning(const QString& title, const QString& text) {
     box->setWindowModality(Qt::NonModal);
     box->setAttribute(Qt::WA_ShowWithoutActivating);
     box->setAttribute(Qt::WA_DeleteOnClose);
-    QWidget* inUse = QApplication::activeWindow();
     box->show();
     // Not every desktop heeds that it takes no keys.
-    if (inUse)
+    if (QWidget* inUse = QApplication::activeWindow())
         inUse->activateWindow();
     return box;
 }

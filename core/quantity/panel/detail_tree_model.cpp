@@ -50,9 +50,7 @@ QItemSelection DetailModel::rowsOfGroups(const QItemSelection& headings) const {
     QSet<QStringList> keys;
     for (const QModelIndex& heading : headings.indexes())
         keys << rowOf(heading).groupKey;
-    return rowsWhere([&](const WfQuantityCells& item) {
-        return keys.contains(m_unsorted.contains(&item) ? groupKey(item) : findRow(&item)->parent->groupKey);
-    });
+    return rowsWhere([&](const WfQuantityCells& item) { return keys.contains(groupKey(item)); });
 }
 
 QVariant DetailModel::data(const QModelIndex& index, int role) const {

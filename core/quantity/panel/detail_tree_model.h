@@ -4,8 +4,6 @@
 
 #include <QTimer>
 
-#include <functional>
-
 class WfQuantityDetailItem;
 class WfQuantityDetailTable;
 

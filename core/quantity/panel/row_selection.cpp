@@ -7,7 +7,7 @@ void WfRowSelection::select(const QItemSelection& selection, SelectionFlags comm
     for (const QItemSelectionRange& range : selection)
         if (range.parent().isValid())
             taken << range;
-    if (taken.isEmpty())
+    if (taken.isEmpty() && !selection.isEmpty())
         taken << selection << static_cast<WfQuantityBaseTreeModel*>(model())->rowsOfGroups(selection);
     else if (command & Deselect) // A heading doesn't stay when one of its rows goes.
         for (const QItemSelectionRange& range : QItemSelection(taken))

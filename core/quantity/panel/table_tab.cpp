@@ -96,7 +96,7 @@ void WfQuantityTableTab::tellWhoNamesCategory(const QString& left) {
     if (std::any_of(m_table.items().rbegin(), m_table.items().rend(), isIn))
         return;
     const WfQuantityColumn& column = *m_table.columnManager()->findColumn("category");
-    const QString notice = column.columnManager().renameValues(column, {{left, {}}});
+    const QString notice = column.columnManager().renameValues(column, {{left.toLower(), {}}});
     if (!notice.isEmpty())
         showStandingWarning(column.headerText(), notice);
 }
