@@ -29,6 +29,19 @@
 
 namespace {
 
+/// A printer that leaves a rim free, as real ones do.
+struct PrinterWithMargins : OdDbPlotSettingsValidatorPE {
+    OdResult getDeviceList(QStringList& devices) override {
+        devices = QStringList{"None", "PDF", "Office"};
+        return eOk;
+    }
+    OdResult getMediaList(const OdString&, std::vector<OdDbPaperInfo>& papers) override {
+        papers = {{"A3", "A3", 297, 420, 4, 5, 6, 7}};
+        return eOk;
+    }
+    OdResult getPlotStyleSheetList(QStringList&, OdDbBaseHostAppServices*) override { return eOk; }
+};
+
 /// The plot command on the plan's sheet, whose set-up comes from another office.
 class PlotCommandTest : public PrintTest {
 protected:
@@ -316,6 +329,38 @@ TEST_F(PlotCommandTest, WithoutADeviceAFrameNearTheRimIsWholeAndInItsPlace) {
         expectFrame();
         EXPECT_EQ(plan.database->erase(frame), eOk);
     }
+}
+
+TEST_F(PlotCommandTest, WithoutADeviceASheetKeepsItsPlaceAlsoOnAPrinterWithMargins) {
+    {
+        const auto layout = plan.database->edit<LayoutData>(sheet);
+        layout->device = "none_device";
+        layout->marginLeft = 7.5;
+        layout->marginBottom = 20;
+        layout->scaleDenominator = 2;
+        layout->scaleFactor = 0.5;
+    }
+    plan.drawInto(sheet.data<LayoutData>()->block);
+    plan.add(line({1, 1}, {9, 5}));
+    showSheet();
+    const OdRxClass* protocol = OdDbPlotSettingsValidatorPE::desc();
+    OdStaticRxObject<PrinterWithMargins> printer;
+    const OdRxObjectPtr usual = OdDbPlotSettingsValidator::desc()->addX(protocol, &printer);
+    const OdGePoint2d corner = odgsSheetOf(sheet).paper.minPoint();
+    const OdGePoint2d offset = sheet.data<LayoutData>()->origin;
+    for (const char* device : {"Office", "PDF", "Office"}) {
+        const OdqPlotDialog dialog(*plan.database);
+        listWith(dialog, "PDF")->setCurrentText(device);
+        const PlotSettingsData& settings = dialog.plotSettings().data();
+        EXPECT_EQ(settings.marginLeft, *device == 'O' ? 4 : 0);
+        EXPECT_EQ(settings.rotation & 1 ? OdGePoint2d(settings.origin.y, settings.origin.x) : settings.origin, offset)
+            << "where a plot lies that is fitted to the paper";
+        const PlotSettingsData before = *sheet.data<LayoutData>();
+        button(dialog, "Apply to Layout")->click();
+        EXPECT_TRUE(odgsSheetOf(sheet).paper.minPoint().isEqualTo(corner, OdGeTol(1e-9))) << device;
+        static_cast<PlotSettingsData&>(*plan.database->edit<LayoutData>(sheet)) = before;
+    }
+    OdDbPlotSettingsValidator::desc()->addX(protocol, usual.get());
 }
 
 /// Devices measure their papers in millimetres, in which the set-up then counts.
