@@ -164,36 +164,6 @@ void OdAbstractViewPE::setVisualStyle(OdDbObjectId style) {
     changeQuietly(m_object, [&](auto& record) { record.shading.visualStyle = style; });
 }
 
-std::optional<OdGeExtents3d> OdAbstractViewPE::viewExtents() const {
-    if (const auto* view = odCast<OdGsView>(m_object.get()))
-        return view->viewExtents();
-    const OdDbObject& object = *databaseObject(m_object);
-    if (!object.database())
-        return {};
-
-    const OdGsViewPtr view = odCreate<OdGsView>();
-    view->setView(target() + direction(), target(), upVector(), 1, 1);
-    OdDbObjectId shown = object.database()->getModelSpaceId();
-    if (const auto* viewport = object.data().as<ViewportData>()) {
-        if (isOverallViewport(object))
-            shown = viewport->owner.data<BlockRecordData>()->layout;
-        view->setFrozenLayers(viewport->frozenLayers);
-    }
-    view->add(shown.openObject(), nullptr);
-    return view->viewExtents();
-}
-
-bool OdAbstractViewPE::zoomExtents(double margin) {
-    const std::optional<OdGeExtents3d> extents = viewExtents();
-    if (!extents)
-        return false;
-    OdGsCamera framed = camera();
-    framed.dolly(-OdGeVector3d(viewOffset()));
-    framed.frame(*extents, margin);
-    setCamera(framed);
-    return true;
-}
-
 OdDbAbstractViewportData::OdDbAbstractViewportData(const OdRxObject* object) : OdAbstractViewPE(object) {
     withRecord(object, [](const auto&) {});
 }

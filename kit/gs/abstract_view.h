@@ -18,12 +18,8 @@ public:
     OdGePoint3d target() const;
     /// From the target to the camera.
     OdGeVector3d direction() const;
-    OdGeVector3d upVector() const { return camera().up; }
     /// In eye coordinates; 0 for a Gs view.
     OdGeVector2d viewOffset() const;
-    double fieldWidth() const { return camera().fieldWidth; }
-    double fieldHeight() const { return camera().fieldHeight; }
-    bool isPerspective() const { return camera().perspective; }
     /// The eye's origin is target().
     OdGeMatrix3d worldToEye() const;
     void setView(const OdGePoint3d& target, const OdGeVector3d& direction, const OdGeVector3d& up, double fieldWidth,
@@ -36,11 +32,6 @@ public:
     bool setRenderMode(OdGsView::RenderMode mode);
     OdDbObjectId visualStyle() const;
     void setVisualStyle(OdDbObjectId style);
-
-    /// The box of what is shown, in the coordinates of worldToEye(). A database object has to vectorize its space for
-    /// the answer: ask the Gs view where there is one.
-    std::optional<OdGeExtents3d> viewExtents() const;
-    bool zoomExtents(double margin = 1.02);
 
 protected:
     OdRxObjectPtr m_object;

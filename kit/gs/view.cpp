@@ -269,11 +269,6 @@ void OdGsView::setLineweightToDcScale(std::optional<double> scale) {
     m_state->revision += std::exchange(m_state->weightScale, scale) != scale;
 }
 
-void OdGsView::setFrozenLayers(std::vector<OdDbObjectId> layers) {
-    m_state->frozenLayers = std::move(layers);
-    ++m_state->revision;
-}
-
 void OdGsView::setDisplayFilter(DisplayFilter filter) {
     m_state->filter = std::move(filter);
     ++m_state->revision;

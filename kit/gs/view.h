@@ -115,7 +115,6 @@ class OdGsView : public OdRxObject, public OdGiViewport {
     void setVisualStyle(OdDbObjectId style);
     /// Pixels per 1/100 mm; 0 hides weights. Without one, model space has a fixed scale and paper is true to scale.
     void setLineweightToDcScale(std::optional<double> scale);
-    void setFrozenLayers(std::vector<OdDbObjectId> layers);
     /// Call invalidate() when its answers change.
     void setDisplayFilter(DisplayFilter filter);
 
