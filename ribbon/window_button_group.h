@@ -2,8 +2,6 @@
 
 #include <QWidget>
 
-class QAbstractButton;
-
 /// Minimise, maximise or restore, and close, for a window that draws its own title.
 class SAWindowButtonGroup : public QWidget {
     Q_OBJECT

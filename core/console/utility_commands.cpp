@@ -8,7 +8,6 @@
 #include "core/services/command_tr.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/kit_diagnostics.h"
-#include "core/services/refresh_events.h"
 #include "core/services/settings.h"
 #include "core/services/work_mode.h"
 

@@ -76,7 +76,6 @@ public:
 
     OdResult code() const { return m_context->code(); }
     OdString description() const { return m_context->description(); }
-    const OdErrorContext* context() const { return m_context.get(); }
     const char* what() const noexcept override { return m_what.constData(); }
 
     /// Whether this is no failure but one of the ways in which a wait for input ends.

@@ -30,12 +30,11 @@ OdRxObjectPtr OdRxClass::create() const {
     return m_constructor();
 }
 
-void OdRxClass::registerClass(Constructor constructor, OdRxModule* module) {
+void OdRxClass::registerClass(Constructor constructor) {
     const std::lock_guard lock(tables().mutex);
     if (!tables().byName.emplace(name(), this).second)
         throw OdError(eExtendedError);
     m_constructor = constructor;
-    m_module = module;
 }
 
 void OdRxClass::unregisterClass() {
@@ -45,7 +44,6 @@ void OdRxClass::unregisterClass() {
         throw OdError(eNotInitializedYet);
     tables().byName.erase(found);
     m_constructor = nullptr;
-    m_module = nullptr;
 }
 
 OdRxClass* OdRxClass::find(const OdString& name) {

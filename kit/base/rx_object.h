@@ -5,8 +5,6 @@
 
 #include <atomic>
 
-class OdRxModule;
-
 /// Describes a class at run time; its address is its identity. Descriptors are constant-initialised, so they exist
 /// before any code runs. Registering one only makes it known by name.
 class OdRxClass {
@@ -19,7 +17,6 @@ public:
     OdRxClass& operator=(const OdRxClass&) = delete;
 
     OdString name() const { return m_name; }
-    OdRxModule* module() const { return m_module; }
 
     /// True for the class itself, too.
     bool isDerivedFrom(const OdRxClass* base) const {
@@ -33,7 +30,7 @@ public:
     OdRxObjectPtr create() const;
 
     /// Enters the class dictionary; raises eExtendedError when the name is taken.
-    void registerClass(Constructor constructor = nullptr, OdRxModule* module = nullptr);
+    void registerClass(Constructor constructor = nullptr);
     /// Raises eNotInitializedYet when the class is not registered.
     void unregisterClass();
     /// The registered class of that name, or null.
@@ -52,7 +49,6 @@ private:
     OdRxClass* m_parent;
     int m_depth;
     Constructor m_constructor = nullptr;
-    OdRxModule* m_module = nullptr;
     mutable std::atomic<bool> m_isProtocol{false};
 };
 

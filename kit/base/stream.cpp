@@ -60,8 +60,7 @@ private:
 
 class MemoryStream : public ContentsStream {
 public:
-    MemoryStream(OdSpan<const uint8_t> bytes, const OdString& fileName)
-        : ContentsStream(fileName), m_bytes(bytes.begin(), bytes.end()) {}
+    explicit MemoryStream(OdSpan<const uint8_t> bytes) : ContentsStream({}), m_bytes(bytes.begin(), bytes.end()) {}
 
     OdSpan<const uint8_t> contents() override { return m_bytes; }
 
@@ -260,13 +259,12 @@ private:
 
 } // namespace
 
-OdStreamBufPtr odMemoryStream(OdSpan<const uint8_t> bytes, const OdString& fileName) {
-    return odCreate<MemoryStream>(bytes, fileName);
+OdStreamBufPtr odMemoryStream(OdSpan<const uint8_t> bytes) {
+    return odCreate<MemoryStream>(bytes);
 }
 
-OdStreamBufPtr odMemoryStream(const QByteArray& bytes, const OdString& fileName) {
-    return odCreate<MemoryStream>(OdSpan(reinterpret_cast<const uint8_t*>(bytes.data()), size_t(bytes.size())),
-                                  fileName);
+OdStreamBufPtr odMemoryStream(const QByteArray& bytes) {
+    return odMemoryStream({reinterpret_cast<const uint8_t*>(bytes.data()), size_t(bytes.size())});
 }
 
 OdStreamBufPtr odOpenFile(const OdString& fileName) {

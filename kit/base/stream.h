@@ -38,8 +38,8 @@ class OdStreamBuf : public OdRxObject {
 using OdStreamBufPtr = OdSmartPtr<OdStreamBuf>;
 
 /// A stream in memory that can be read and written, positioned at its start.
-OdStreamBufPtr odMemoryStream(OdSpan<const uint8_t> bytes = {}, const OdString& fileName = {});
-OdStreamBufPtr odMemoryStream(const QByteArray& bytes, const OdString& fileName = {});
+OdStreamBufPtr odMemoryStream(OdSpan<const uint8_t> bytes = {});
+OdStreamBufPtr odMemoryStream(const QByteArray& bytes);
 
 /// Opens a file, or a resource when the name begins with ":", for reading.
 /// Raises OdError_FileNotFound or OdError_CantOpenFile.

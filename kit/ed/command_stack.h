@@ -47,8 +47,6 @@ public:
     void addCommand(OdEdCommand* command);
     void removeCmd(const QString& groupName, const QString& globalName);
     OdEdCommandPtr lookupCmd(const QString& name, LookupFlags flags = kGlobalOrLocal) const;
-    /// In the order of adding, hidden ones included.
-    const std::vector<OdEdCommandPtr>& commands() const { return m_commands; }
 
     /// Tells the reactors how the command starts and ends; what it throws is thrown on.
     void executeCommand(OdEdCommand& command, OdEdCommandContext& context);

@@ -65,14 +65,9 @@ public:
 
     OdGePoint2d center() const { return m_arc.center().convert2d(); }
     double radius() const { return m_arc.radius(); }
-    double startAng() const { return m_arc.startAng(); }
-    double endAng() const { return m_arc.endAng(); }
     bool isClockWise() const { return m_arc.normal().z < 0; }
     double length() const { return m_arc.length(); }
 
-    OdGePoint2d evalPoint(double angle) const { return m_arc.evalPoint(angle).convert2d(); }
-    OdGePoint2d startPoint() const { return evalPoint(startAng()); }
-    OdGePoint2d endPoint() const { return evalPoint(endAng()); }
     /// With both ends.
     OdGePoint2dArray getSamplePoints(int count) const;
     /// The same arc at z = 0, for everything else.

@@ -18,16 +18,9 @@ template <class Function> double signChange(Function f, double low, double high)
     return (low + high) / 2;
 }
 
-/// Three-point Gauss quadrature of the speed.
-double estimateLength(const OdGeCurve3d& curve, double low, double high) {
-    const double middle = (low + high) / 2, half = (high - low) / 2, offset = half * std::sqrt(0.6);
-    const auto speed = [&](double param) { return curve.evalTangent(param).length(); };
-    return half * (5 * speed(middle - offset) + 8 * speed(middle) + 5 * speed(middle + offset)) / 9;
-}
-
 double refineLength(const OdGeCurve3d& curve, double low, double high, double estimate, int depthLeft) {
     const double middle = (low + high) / 2;
-    const double first = estimateLength(curve, low, middle), second = estimateLength(curve, middle, high);
+    const double first = curve.estimateLength(low, middle), second = curve.estimateLength(middle, high);
     if (depthLeft == 0 || !(std::abs(first + second - estimate) > 1e-10 * estimate))
         return first + second;
     return refineLength(curve, low, middle, first, depthLeft - 1) +
@@ -66,11 +59,17 @@ OdGeDoubleArray OdGeCurve3d::smoothPieces() const {
     return params;
 }
 
+double OdGeCurve3d::estimateLength(double low, double high) const {
+    const double middle = (low + high) / 2, half = (high - low) / 2, offset = half * std::sqrt(0.6);
+    const auto speed = [&](double param) { return evalTangent(param).length(); };
+    return half * (5 * speed(middle - offset) + 8 * speed(middle) + 5 * speed(middle + offset)) / 9;
+}
+
 double OdGeCurve3d::length() const {
     const OdGeDoubleArray params = smoothPieces();
     double sum = 0;
     for (size_t i = 1; i < params.size(); ++i)
-        sum += refineLength(*this, params[i - 1], params[i], estimateLength(*this, params[i - 1], params[i]), 6);
+        sum += refineLength(*this, params[i - 1], params[i], estimateLength(params[i - 1], params[i]), 6);
     return sum;
 }
 

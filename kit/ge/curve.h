@@ -41,6 +41,8 @@ public:
     OdGePoint3dArray getSamplePoints(int count) const;
 
     virtual double length() const;
+    /// Of a short piece between two parameters, by Gauss's rule with three points.
+    double estimateLength(double low, double high) const;
     virtual OdGeExtents3d extents() const;
     /// The parameter, within the interval, of the curve's point that is nearest to `point`.
     virtual double closestParamTo(const OdGePoint3d& point) const;

@@ -6,6 +6,8 @@
 #include <numeric>
 #include <vector>
 
+class OdGeMatrix2d;
+
 /// The least coordinate of an empty box, and minus its greatest.
 inline constexpr double kOdEmptyExtent = 1e20;
 

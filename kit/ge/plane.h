@@ -12,10 +12,7 @@ public:
     OdGePlane(const OdGePoint3d& origin, const OdGeVector3d& uAxis, const OdGeVector3d& vAxis)
         : OdGePlane(origin, uAxis.crossProduct(vAxis)) {}
 
-    const OdGeVector3d& normal() const { return m_normal; }
-
     double signedDistanceTo(const OdGePoint3d& point) const { return (point - m_origin).dotProduct(m_normal); }
-    OdGePoint3d closestPointTo(const OdGePoint3d& point) const { return point - m_normal * signedDistanceTo(point); }
     /// Where the endless line through `point` meets the plane; nothing when it is parallel.
     std::optional<OdGePoint3d> project(const OdGePoint3d& point, const OdGeVector3d& direction) const;
 

@@ -2,14 +2,6 @@
 
 #include "kit/ge/matrix.h"
 
-OdGeVector2d& OdGeVector2d::transformBy(const OdGeMatrix2d& matrix) {
-    return *this = matrix * *this;
-}
-
-OdGePoint2d& OdGePoint2d::transformBy(const OdGeMatrix2d& matrix) {
-    return *this = matrix * *this;
-}
-
 OdGeVector3d OdGeVector3d::perpVector() const {
     const OdGeVector3d unit = normalOr(kZAxis);
     const bool isNearZ = std::abs(unit.x) < 1.0 / 64 && std::abs(unit.y) < 1.0 / 64;
@@ -39,10 +31,6 @@ OdGeVector3d& OdGeVector3d::rotateBy(double angle, const OdGeVector3d& axis) {
     const OdGeVector3d unit = axis.normalOr(kZAxis);
     const OdGeVector3d along = unit * dotProduct(unit);
     return *this = along + (*this - along) * std::cos(angle) + unit.crossProduct(*this) * std::sin(angle);
-}
-
-OdGeVector3d& OdGeVector3d::transformBy(const OdGeMatrix3d& matrix) {
-    return *this = matrix * *this;
 }
 
 bool OdGeVector3d::isParallelTo(const OdGeVector3d& v, const OdGeTol& tol) const {

@@ -7,7 +7,6 @@
 
 // Points and vectors are plain values. operator== is exact; isEqualTo() forgives.
 
-class OdGeMatrix2d;
 class OdGeMatrix3d;
 
 class OdGeVector2d {
@@ -48,7 +47,6 @@ public:
     /// From the x axis, in [0, 2π).
     double angle() const { return odNormalizeAngle(std::atan2(y, x)); }
     OdGeVector2d& rotateBy(double angle) { return *this = *this * std::cos(angle) + perpVector() * std::sin(angle); }
-    OdGeVector2d& transformBy(const OdGeMatrix2d& matrix);
 
     bool isZeroLength(const OdGeTol& tol = OdGeContext::gTol) const { return length() <= tol.equalVector(); }
     bool isEqualTo(const OdGeVector2d& v, const OdGeTol& tol = OdGeContext::gTol) const {
@@ -78,7 +76,6 @@ public:
     constexpr OdGeVector2d asVector() const { return {x, y}; }
     double distanceTo(const OdGePoint2d& p) const { return (p - *this).length(); }
     bool isFinite() const { return std::isfinite(x) && std::isfinite(y); }
-    OdGePoint2d& transformBy(const OdGeMatrix2d& matrix);
     bool isEqualTo(const OdGePoint2d& p, const OdGeTol& tol = OdGeContext::gTol) const {
         return distanceTo(p) <= tol.equalPoint();
     }
@@ -131,7 +128,6 @@ public:
     /// 0 to 2π, counter-clockwise about `axis`.
     double angleTo(const OdGeVector3d& v, const OdGeVector3d& axis) const;
     OdGeVector3d& rotateBy(double angle, const OdGeVector3d& axis);
-    OdGeVector3d& transformBy(const OdGeMatrix3d& matrix);
 
     bool isZeroLength(const OdGeTol& tol = OdGeContext::gTol) const { return length() <= tol.equalVector(); }
     bool isEqualTo(const OdGeVector3d& v, const OdGeTol& tol = OdGeContext::gTol) const {
@@ -186,9 +182,6 @@ public:
 
     constexpr bool operator==(const OdGeScale3d& s) const { return x == s.x && y == s.y && z == s.z; }
     constexpr bool operator!=(const OdGeScale3d& s) const { return !(*this == s); }
-    bool isEqualTo(const OdGeScale3d& s, const OdGeTol& tol = OdGeContext::gTol) const {
-        return OdGeVector3d(x - s.x, y - s.y, z - s.z).isZeroLength(tol);
-    }
 };
 
 inline constexpr OdGeVector2d OdGeVector2d::kIdentity{}, OdGeVector2d::kXAxis{1, 0}, OdGeVector2d::kYAxis{0, 1};

@@ -45,7 +45,6 @@ public:
     static WfDiffOptions fromFile(const QByteArray& contents);
 
     bool operator==(const WfDiffOptions& other) const { return m_on == other.m_on; }
-    bool operator!=(const WfDiffOptions& other) const { return m_on != other.m_on; }
 
 private:
     std::bitset<kCount> m_on;

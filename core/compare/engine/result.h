@@ -43,7 +43,6 @@ public:
 
     /// By the rising handles of drawing 1, then what has a handle that only drawing 2 uses.
     const std::vector<WfDiffItem>& items() const { return m_items; }
-    bool isEmpty() const { return m_items.empty(); }
     /// The item that holds this entity of either drawing, at the cost of a hash; null when it didn't change.
     const WfDiffItem* find(OdDbObjectId entity) const;
 

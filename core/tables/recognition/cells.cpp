@@ -108,12 +108,7 @@ void mergeCells(WfTableCells& cells, size_t width) {
             isTaken[next] = true;
         }
     }
-    size_t kept = 0;
-    for (size_t i = 0; i < cells.size(); ++i) {
-        if (!isTaken[i] && kept++ != i)
-            cells[kept - 1] = std::move(cells[i]);
-    }
-    cells.resize(kept);
+    removeMarked(cells, isTaken);
 }
 
 /// Puts texts into cells, each into the first that takes it. Cells level with its middle come first, since a text may

@@ -95,11 +95,7 @@ void sortAndDeduplicate(WfTableTexts& texts) {
                 isRepeated[other] = true;
         });
     }
-    size_t kept = 0;
-    for (size_t i = 0; i < texts.size(); ++i)
-        if (!isRepeated[i] && kept++ != i)
-            texts[kept - 1] = std::move(texts[i]);
-    texts.resize(kept);
+    removeMarked(texts, isRepeated);
 }
 
 /// Paragraphs don't count, and stay.

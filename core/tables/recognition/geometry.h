@@ -56,6 +56,16 @@ void orientLine(WfTableLine& line);
 /// The left, right, lower and upper edge, turned that way.
 WfTableLines edgesOf(const OdGeExtents2d& rect);
 
+/// The others keep their order.
+template <class Item> void removeMarked(std::vector<Item>& items, const std::vector<bool>& marks) {
+    size_t kept = 0;
+    for (size_t i = 0; i < items.size(); ++i) {
+        if (!marks[i] && kept++ != i)
+            items[kept - 1] = std::move(items[i]);
+    }
+    items.resize(kept);
+}
+
 /// Sorts by a first key and, where neighbours differ by no more than `tolerance` in it, by a second one. "Equal within
 /// a tolerance" in one comparison would be no order, and std::sort may run off the end with it.
 template <class Item, class First, class Second>

@@ -97,12 +97,7 @@ void joinSegments(WfGridLine& group, double tolerance, bool isVertical) {
             isJoined[j] = true;
         }
     }
-    size_t kept = 0;
-    for (size_t i = 0; i < group.size(); ++i) {
-        if (!isJoined[i])
-            group[kept++] = group[i];
-    }
-    group.resize(kept);
+    removeMarked(group, isJoined);
 }
 
 void finishGroups(WfGridLines& groups, double tolerance, bool isVertical) {

@@ -84,15 +84,6 @@ public:
         }
     }
 
-    static void removeMarked(WfGridLines& groups, const std::vector<bool>& marks) {
-        size_t kept = 0;
-        for (size_t i = 0; i < groups.size(); ++i) {
-            if (!marks[i] && kept++ != i)
-                groups[kept - 1] = std::move(groups[i]);
-        }
-        groups.resize(kept);
-    }
-
     const std::vector<bool>& rowsInBoxes() const { return m_rowInBox; }
     const std::vector<bool>& columnsInBoxes() const { return m_columnInBox; }
 
@@ -209,8 +200,8 @@ void WfTableGridBuilder::removeEmptyBoxes() {
         return;
     BoxSearch search(horizontalGroups, verticalGroups, tolerance);
     search.run();
-    BoxSearch::removeMarked(horizontalGroups, search.rowsInBoxes());
-    BoxSearch::removeMarked(verticalGroups, search.columnsInBoxes());
+    removeMarked(horizontalGroups, search.rowsInBoxes());
+    removeMarked(verticalGroups, search.columnsInBoxes());
 }
 
 void WfTableGridBuilder::joinDoubleRules() {

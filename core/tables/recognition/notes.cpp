@@ -42,7 +42,7 @@ public:
         return std::move(m_notes);
     }
 
-    bool isTaken(size_t i) const { return m_isTaken[i]; }
+    const std::vector<bool>& taken() const { return m_isTaken; }
 
 private:
     const OdGeExtents2d& rectAt(size_t i) const { return m_texts[i].rect; }
@@ -112,11 +112,6 @@ private:
 
 void collectFrameNotes(WfTableFrame& frame) {
     NoteReader reader(frame.texts);
-    WfTableTexts notes = reader.readAll(), left;
-    for (size_t i = 0; i < frame.texts.size(); ++i) {
-        if (!reader.isTaken(i))
-            left.push_back(std::move(frame.texts[i]));
-    }
-    frame.notes = std::move(notes);
-    frame.texts = std::move(left);
+    frame.notes = reader.readAll();
+    removeMarked(frame.texts, reader.taken());
 }

@@ -134,7 +134,7 @@ void dropLonelyTextlessRegions(std::vector<WfTableRegion>& regions) {
                 isDropped[i] = false;
         });
     }
-    dropRegions(regions, [&](const WfTableRegion& region) { return isDropped[size_t(&region - regions.data())]; });
+    removeMarked(regions, isDropped);
 }
 
 void takeTexts(WfTableFrame& frame, std::vector<WfTableRegion>& regions) {
@@ -148,10 +148,7 @@ void takeTexts(WfTableFrame& frame, std::vector<WfTableRegion>& regions) {
             region.texts.push_back(frame.texts[i]);
         }
     }
-    const auto isGone = [&](const WfTableText& text) { return isTaken[size_t(&text - frame.texts.data())]; };
-    WfTableTexts left;
-    std::copy_if(frame.texts.begin(), frame.texts.end(), std::back_inserter(left), std::not_fn(isGone));
-    frame.texts = std::move(left);
+    removeMarked(frame.texts, isTaken);
 }
 
 void dumpRegions(const WfTableFrame& frame, const std::vector<WfTableRegion>& regions, const QString& folder) {

@@ -72,14 +72,7 @@ public:
         return count;
     }
 
-    void finish() {
-        size_t kept = 0;
-        for (size_t i = 0; i < m_lines.size(); ++i) {
-            if (isThere(i))
-                m_lines[kept++] = m_lines[i];
-        }
-        m_lines.resize(kept);
-    }
+    void finish() { removeMarked(m_lines, m_isRemoved); }
 
 private:
     WfTableLines& m_lines;

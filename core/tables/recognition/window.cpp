@@ -117,12 +117,7 @@ void dropLooseEnds(WfTableLines& lines, const std::vector<bool>& isCut, double m
                 isChanged = isGone[i] = true;
         }
     }
-    size_t kept = 0;
-    for (size_t i = 0; i < lines.size(); ++i) {
-        if (!isGone[i])
-            lines[kept++] = lines[i];
-    }
-    lines.resize(kept);
+    removeMarked(lines, isGone);
 }
 
 } // namespace

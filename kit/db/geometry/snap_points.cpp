@@ -19,19 +19,12 @@ double paramWithin(const OdGeCurve3d& curve, double param) {
     return param - std::floor((param - range.lower) / range.length()) * range.length();
 }
 
-/// By Gauss's rule with three points.
-double lengthBetween(const OdGeCurve3d& curve, double from, double to) {
-    const double middle = (from + to) / 2, half = (to - from) / 2, offset = half * std::sqrt(0.6);
-    const auto speed = [&](double param) { return curve.evalTangent(param).length(); };
-    return half * (5 * speed(middle - offset) + 8 * speed(middle) + 5 * speed(middle + offset)) / 9;
-}
-
 double paramAtHalfLength(const OdGeCurve3d& curve) {
     constexpr size_t kPieces = 128;
     const double first = curve.interval().lower, step = curve.interval().length() / kPieces;
     OdGeDoubleArray lengths{0};
     for (size_t piece = 0; piece < kPieces; ++piece)
-        lengths.push_back(lengths.back() + lengthBetween(curve, first + piece * step, first + (piece + 1) * step));
+        lengths.push_back(lengths.back() + curve.estimateLength(first + piece * step, first + (piece + 1) * step));
 
     const double half = lengths.back() / 2;
     const auto piece = std::lower_bound(lengths.begin() + 1, lengths.end(), half) - lengths.begin() - 1;
@@ -39,7 +32,7 @@ double paramAtHalfLength(const OdGeCurve3d& curve) {
     double low = start, high = start + step;
     for (int round = 0; round < kMostSteps; ++round) {
         const double middle = (low + high) / 2;
-        (lengths[size_t(piece)] + lengthBetween(curve, start, middle) < half ? low : high) = middle;
+        (lengths[size_t(piece)] + curve.estimateLength(start, middle) < half ? low : high) = middle;
     }
     return (low + high) / 2;
 }

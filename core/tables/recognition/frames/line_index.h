@@ -20,11 +20,6 @@ public:
     /// The closed rectangles that four lines draw. The lower or upper one may run on beyond its corner.
     std::vector<OdGeExtents2d> tracedRects() const;
 
-    /// From left to right, by their left ends.
-    const WfTableLines& horizontals() const { return m_horizontals; }
-    /// From the upper end down, by their upper ends.
-    const WfTableLines& verticals() const { return m_verticals; }
-
     /// Looks twice as far with each retry, as long as there is none.
     Ending linesEndingAt(End end, const OdGePoint2d& point, double tolerance, int retries = 0) const;
     /// Upright lines by the height of their upper or lower ends, the lowest first.
@@ -38,7 +33,8 @@ private:
     Ending horizontalsAcross(const OdGePoint2d& from, const OdGePoint2d& to, double tolerance) const;
 
     double m_tolerance;
-    WfTableLines m_horizontals, m_verticals;
+    WfTableLines m_horizontals;                                 ///< From left to right, by their left ends.
+    WfTableLines m_verticals;                                   ///< From the upper end down, by their upper ends.
     std::vector<const WfTableLine*> m_byUpperEnd, m_byLowerEnd; ///< The verticals.
     WfBoxIndex m_horizontalIndex, m_verticalIndex;
 };
