@@ -175,6 +175,20 @@ TEST_F(MeasureArea, AnOpenSideIsLevelUnlessTheDrawingHasALineThere) {
     EXPECT_EQ(areas(), right);
 }
 
+TEST_F(MeasureArea, AnOpenSideIsTheSameInATurnedView) {
+    plan.add(polyline({{0, -5}, {0, -35}, {40, -35}}), 7);
+    plan.add(line({0, -5}, {20, -5}), 7);
+    plan.add(line({40, -35}, {34, -26}), 7); // Up to a door.
+    plan.add(line({26, -14}, {20, -5}), 7);
+    gsView().setView({20, -20, 1}, {20, -20, 0}, {1, 1, 0}, 160, 90);
+    pressKey(Qt::Key_P);
+    clickAt({{15, -35}, {0, -20}, {10, -5}});
+    rightClick();
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), Areas{900});
+}
+
 TEST_F(MeasureArea, AnOpenSideMayBeRound) {
     plan.add(polyline({{0, 30}, {0, 0}, {40, 0}, {40, 30}}), 7);
     plan.add(polyline({{0, 30}, {40, 30}}, {-1}), 7);
