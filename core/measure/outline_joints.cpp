@@ -43,7 +43,7 @@ OutlineJoint OutlineJoints::at(size_t end, size_t next) const {
     constexpr double kNever = 1e12, kSameWay = 0.98;
     const SideEnd &first = m_ends[end], &second = m_ends[next];
     if (first.round + second.round > 0)
-        return roundCorner(end, next, {kNever, {}, false});
+        return byCorner(end, next, {kNever, {}, false});
     const OdGeVector2d gap = across(end, next), way = first.curve.wayAtEnd(), otherWay = second.curve.wayAtEnd();
     // Walls are seldom slanted: from one to the next it is as far as round a corner.
     const auto along = [&](const OdGeVector2d& way) {
@@ -56,7 +56,7 @@ OutlineJoint OutlineJoints::at(size_t end, size_t next) const {
         missing -= first.curve.length() - level->onFirst + second.curve.length() - level->onSecond;
     if (way.dotProduct(otherWay) > kSameWay) // Back along the other face of a wall.
         missing = std::max(missing, std::min(first.curve.length(), second.curve.length()));
-    return roundCorner(end, next, {missing + kHardly * gap.length(), level, isDoor(end, next), isLevel});
+    return byCorner(end, next, {missing + kHardly * gap.length(), level, isDoor(end, next), isLevel});
 }
 
 std::optional<CurveCorner> OutlineJoints::levelCorner(size_t end, size_t next) const {
@@ -74,7 +74,7 @@ std::optional<CurveCorner> OutlineJoints::levelCorner(size_t end, size_t next) c
     return CurveCorner{level.onFirst + std::abs(beyond), level.onSecond + std::abs(beyond)};
 }
 
-OutlineJoint OutlineJoints::roundCorner(size_t end, size_t next, OutlineJoint found) const {
+OutlineJoint OutlineJoints::byCorner(size_t end, size_t next, OutlineJoint found) const {
     constexpr double kFarthest = 3, kFar = 1.8, kRoundCorner = 0.8;
     const SideEnd &first = m_ends[end], &second = m_ends[next];
     if (first.isFixed || second.isFixed || end / 2 == next / 2)
@@ -106,8 +106,8 @@ OutlineJoint OutlineJoints::roundCorner(size_t end, size_t next, OutlineJoint fo
 std::optional<CurveCorner> OutlineJoints::cornerAt(size_t end, size_t next, const WfLineGuide& follow) const {
     const OutlineJoint joint = at(end, next);
     const SideEnd &first = m_ends[end], &second = m_ends[next];
-    const bool doMeet = joint.corner && !joint.isLevel && isOnBoth(end, next, *joint.corner);
-    if (!follow || joint.open == 0 || doMeet || !areWalls(end, next) || isDoor(end, next))
+    const bool doCross = joint.corner && !joint.isLevel && isOnBoth(end, next, *joint.corner);
+    if (!follow || meet(end, next) || doCross || !areWalls(end, next) || isDoor(end, next))
         return joint.corner;
     const WfCurveList drawn = follow(OdGePoint3d(first.curve.end()), OdGePoint3d(second.curve.end()));
     const std::optional<CurveCorner> corner = cornerOfOpenSide(first, second, drawn);

@@ -45,8 +45,8 @@ public:
 
 private:
     std::optional<CurveCorner> levelCorner(size_t end, size_t next) const;
-    /// By a corner, if that leaves less open than what was found.
-    OutlineJoint roundCorner(size_t end, size_t next, OutlineJoint found) const;
+    /// Through a corner of both, if that leaves less open than what was found.
+    OutlineJoint byCorner(size_t end, size_t next, OutlineJoint found) const;
     /// Between which there may be a side that nobody picked.
     bool areWalls(size_t end, size_t next) const {
         return sideCount() > 2 && m_ends[end].isWall() && m_ends[next].isWall();

@@ -82,7 +82,7 @@ void placeAsSeenIn(const OdGsView& view, const OdGsDevice& device, WfPickRecords
 /// What a device shows in a box of pixels, or what crosses it, as seen in its first Gs view. It needs no tab.
 WfPickRecords pickEntitiesInBox(OdGsDevice& device, const QPoint& corner, const QPoint& opposite);
 
-/// The lines and arcs that are drawn around the way from one point to another, but for dimensions.
+/// The longest lines and arcs that are drawn around the way from one point to another, but for dimensions.
 WfCurveList followLine(const IqView& view, const OdGePoint3d& from, const OdGePoint3d& to);
 
 /// `point`, moved onto the horizontal or the vertical through `base`, whichever is nearer.
