@@ -277,7 +277,7 @@ void OdqPlotDialog::fillPrinters() {
     const QSignalBlocker quiet(m_printers);
     m_stored = data();
     // Nobody has the printer for which new sheets leave 20 mm free, and whose margins would cut frames.
-    if (device().isEmpty() && !isFitted())
+    if (device().isEmpty() && data().plotType == kPlotLayout)
         m_stored.marginLeft = m_stored.marginBottom = m_stored.marginRight = m_stored.marginTop = 0;
     m_hasChosenPaper = false;
     const QStringList devices = m_validator->plotDeviceList();

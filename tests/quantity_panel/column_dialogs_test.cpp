@@ -553,7 +553,7 @@ TEST_F(ColumnDialogs, PricesFollowAValueToItsNewNameOrAWordIsSaid) {
     for (const auto& [what, names, expectedPrices, expectedTotals, left, answer] : cases) {
         SCOPED_TRACE(what);
         finish->setListValues({{"", values.mid(0, 3)}, {"Wall", {"tiles"}}});
-        prices->setExpressions({price("55", "tiles"), price("20", "Paint"), price("90", "Oak")});
+        prices->setExpressions({price("55", "tiles"), price("20", "Paint"), price("90", "Oak"), price("1", "tiles ")});
         const WfQuantityItemList items{addLength(1), addLength(1), addLength(1), addLength(1, "Wall")};
         for (int index = 0; index < values.size(); ++index)
             items[index]->setValue("Finish", values[index]);

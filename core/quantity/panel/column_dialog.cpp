@@ -365,12 +365,12 @@ std::map<int, QVariant> WfNewQuantityColumnDialog::newValues(QMap<QString, QStri
     for (const auto& renamed : known) {
         const QString old = renamed.first.second, name = renamed.second.toString();
         // Prices follow only from a name that nothing keeps to one that nothing else has.
-        const bool isOneToOne = std::all_of(known.begin(), known.end(), [&](const auto& each) {
+        const auto mayFollowBeside = [&](const auto& each) {
             const QString other = each.first.second, its = isEmptyValue(each.second) ? other : each.second.toString();
             return other.isEmpty() || (isSame(other, old) ? its == name : !isSame(its, name));
-        });
+        };
         if (!old.isEmpty() && !name.isEmpty() && name != old)
-            names[old.toLower()] = isOneToOne ? name : QString();
+            names[old.toLower()] = std::all_of(known.begin(), known.end(), mayFollowBeside) ? name : QString();
     }
     return values;
 }
