@@ -54,7 +54,7 @@ public:
                 best = places;
             }
         }
-        return best;
+        return best ? innerFaceAt(*best) : best;
     }
 
     /// At the end of the shorter wall, if that goes on in other lines.
@@ -107,6 +107,30 @@ private:
                2 * std::min(coverOf(start).open, coverOf(end).open) < kRim * side.length() &&
                coverOf({m_first.end, side.startPoint()}).open + coverOf({m_second.end, side.endPoint()}).open <
                    side.length();
+    }
+
+    /// To the other face of a wall, which lies outside.
+    double thicknessOf(const Wall& wall, const OdGeVector2d& outward) const {
+        constexpr double kMost = 0.05;
+        const OdGePoint2d face = wall.at(wall.click / 2);
+        double thickness = 0;
+        for (const OdGeLineSeg2d& line : m_lines)
+            if (const auto other = line.intersectWith({face + outward * kHair, face + outward * kMost}))
+                thickness = std::max(thickness, other->distanceTo(face));
+        return thickness;
+    }
+
+    /// Walls may end at the outer face of the one across, which is as thick as they are.
+    Places innerFaceAt(const Places& outer) const {
+        const double thickest = std::max(thicknessOf(m_first, -m_gap), thicknessOf(m_second, m_gap));
+        Places inner = outer;
+        for (const OdGeLineSeg2d& line : m_lines) {
+            const Places places(m_first.placeOf(line), m_second.placeOf(line));
+            if (outer.first - places.first <= thickest && places.first < inner.first && places.second < inner.second &&
+                isDrawnAt(places))
+                inner = places;
+        }
+        return inner;
     }
 
     std::vector<OdGeLineSeg2d> m_lines;
