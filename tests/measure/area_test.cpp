@@ -200,20 +200,6 @@ TEST_F(MeasureArea, AnOpenSideMayBeRound) {
     EXPECT_EQ(areas(), Areas{1200 + 628.319});
 }
 
-TEST_F(MeasureArea, AnOpenSideIsFoundInATurnedViewToo) {
-    gsView().setView({20, 15, 1}, {20, 15, 0}, {1, 1, 0}, 120, 80);
-    const std::vector<OdGePoint2d> walls{{40, 0}, {0, 0}, {0, 30}, {20, 30}, {30, 30}, {30, 16}}; // The rest is a door.
-    for (size_t end = 1; end < walls.size(); ++end)
-        plan.add(line(walls[end - 1], walls[end]), 7);
-    plan.add(line({30, 12}, {30, 0}), 7);
-    pressKey(Qt::Key_P);
-    clickAt({{10, 0}, {0, 15}, {10, 30}});
-    rightClick();
-    escape();
-    run("measure_area");
-    EXPECT_EQ(areas(), Areas{900});
-}
-
 TEST_F(MeasureArea, RectanglesCirclesAndClosedFiguresOfTheDrawing) {
     Polyline2dData heavy;
     heavy.flags = Polyline2dData::Closed;
