@@ -38,9 +38,11 @@ public:
 
     /// The line that leads from one wall to the other.
     std::optional<Places> line() const {
-        constexpr double kOpen = 2;
+        constexpr double kOpen = 1.5, kUndrawn = 2.3;
         std::optional<Places> best;
-        double least = HUGE_VAL;
+        // Rather than a line far away, it is level with the shorter wall.
+        double least =
+            m_areParallel ? kUndrawn * std::abs(m_gap.crossProduct(m_first.way)) - std::abs(m_longer) : HUGE_VAL;
         for (const OdGeLineSeg2d& line : m_lines) {
             const Places places(m_first.placeOf(line), m_second.placeOf(line));
             const double beyond = places.first + places.second;
