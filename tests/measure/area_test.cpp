@@ -189,6 +189,19 @@ TEST_F(MeasureArea, AnOpenSideIsTheSameInATurnedView) {
     EXPECT_EQ(areas(), Areas{900});
 }
 
+TEST_F(MeasureArea, TheCrossInAWindowClosesNoRoom) {
+    plan.add(polyline({{0, 0}, {0, 30}, {40, 30}, {40, 1}}), 7);
+    plan.add(line({0, 0}, {28, 0}), 7);
+    plan.add(line({28, 0}, {40, 1}), 7);
+    plan.add(line({28, 1}, {40, 0}), 7);
+    pressKey(Qt::Key_P);
+    clickAt({{0, 20}, {20, 30}, {40, 15}, {10, 0}});
+    rightClick();
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), Areas{1200});
+}
+
 TEST_F(MeasureArea, AnOpenSideMayBeRound) {
     plan.add(polyline({{0, 30}, {0, 0}, {40, 0}, {40, 30}}), 7);
     plan.add(polyline({{0, 30}, {40, 30}}, {-1}), 7);
