@@ -29,10 +29,10 @@ bool OutlineJoints::meet(size_t end, size_t next) const {
            across(end, next).length() <= std::max(m_ends[end].shortest, m_ends[next].shortest);
 }
 
-bool OutlineJoints::isDoor(size_t end, size_t next, double askew) const {
+bool OutlineJoints::isDoor(size_t end, size_t next) const {
     const OdGeVector2d gap = across(end, next);
     const auto isInLine = [&](const CutCurve& curve) {
-        return !curve.isRound() && std::abs(gap.crossProduct(curve.wayAtEnd())) <= askew * gap.length();
+        return !curve.isRound() && std::abs(gap.crossProduct(curve.wayAtEnd())) <= kHardly * gap.length();
     };
     return isInLine(m_ends[end].curve) || isInLine(m_ends[next].curve);
 }
@@ -104,11 +104,10 @@ OutlineJoint OutlineJoints::byCorner(size_t end, size_t next, OutlineJoint found
 }
 
 std::optional<CurveCorner> OutlineJoints::cornerAt(size_t end, size_t next, const WfLineGuide& follow) const {
-    constexpr double kAskew = 0.12; // Doors and windows may have crosses from jamb to jamb.
     const OutlineJoint joint = at(end, next);
     const SideEnd &first = m_ends[end], &second = m_ends[next];
     const bool doCross = joint.corner && !joint.isLevel && isOnBoth(end, next, *joint.corner);
-    if (!follow || meet(end, next) || doCross || !areWalls(end, next) || isDoor(end, next, kAskew))
+    if (!follow || meet(end, next) || doCross || !areWalls(end, next) || isDoor(end, next))
         return joint.corner;
     const WfCurveList drawn = follow(OdGePoint3d(first.curve.end()), OdGePoint3d(second.curve.end()));
     const std::optional<CurveCorner> corner = cornerOfOpenSide(first, second, drawn);

@@ -40,9 +40,8 @@ public:
     /// That of the joint; of an open side the one at the line that the drawing has there.
     std::optional<CurveCorner> cornerAt(size_t end, size_t next, const WfLineGuide& follow) const;
     bool meet(size_t end, size_t next) const;
-    /// Whether what is missing there lies in line with one of the sides, as at a door, but for that share of its
-    /// length.
-    bool isDoor(size_t end, size_t next, double askew = 0.02) const;
+    /// Whether what is missing there lies in line with one of the sides, as at a door.
+    bool isDoor(size_t end, size_t next) const;
 
 private:
     std::optional<CurveCorner> levelCorner(size_t end, size_t next) const;

@@ -66,6 +66,7 @@ struct WfEntityPicker {
     OdGePoint3d point;
     bool crossing;
     bool takesParts = false; ///< Whether a window takes what it holds of a larger reference.
+    bool takesFaces = false; ///< Whether a window takes the edges of 3D faces.
     bool takesBars = false;  ///< Whether a click on a thin fill means its length, and no outline.
     int maxCount = 10;
 };

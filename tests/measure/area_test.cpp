@@ -189,17 +189,41 @@ TEST_F(MeasureArea, AnOpenSideIsTheSameInATurnedView) {
     EXPECT_EQ(areas(), Areas{900});
 }
 
-TEST_F(MeasureArea, TheCrossInAWindowClosesNoRoom) {
-    plan.add(polyline({{0, 0}, {0, 30}, {40, 30}, {40, 1}}), 7);
-    plan.add(line({0, 0}, {28, 0}), 7);
-    plan.add(line({28, 0}, {40, 1}), 7);
-    plan.add(line({28, 1}, {40, 0}), 7);
+TEST_F(MeasureArea, NothingInADoorBesideACornerClosesTheRoom) {
+    const std::vector<OdGePoint2d> cross = {{28, 0}, {40, 1}, {28, 1}, {40, 0}}, leaf = {{28, 0}, {40, -12}};
+    OdGeVector2d place(-70, 0);
     pressKey(Qt::Key_P);
-    clickAt({{0, 20}, {20, 30}, {40, 15}, {10, 0}});
+    for (const auto& [wallEnd, lines] : {std::pair(1, cross), {-20, cross}, {-20, leaf}}) {
+        const auto add = [&, place = place](const OdGePoint2d& from, const OdGePoint2d& to) {
+            plan.add(line(from + place, to + place), 7);
+        };
+        add({0, 0}, {0, 30});
+        add({0, 30}, {40, 30});
+        add({40, 30}, {40, double(wallEnd)});
+        add({0, 0}, {28, 0});
+        for (size_t end = 1; end < lines.size(); end += 2)
+            add(lines[end - 1], lines[end]);
+        const OdGePoint2d left = OdGePoint2d(0, 20) + place, bottom = OdGePoint2d(10, 0) + place;
+        clickAt({left, OdGePoint2d(20, 30) + place, OdGePoint2d(40, 15) + place, bottom});
+        rightClick();
+        place.x += 50;
+    }
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), Areas(3, 1200));
+}
+
+TEST_F(MeasureArea, AnOpenSideMayBeTheEdgeOfAFace) {
+    plan.add(polyline({{0, 30}, {0, 0}, {40, 0}, {40, 20}}), 7);
+    FaceData face;
+    face.corners = {OdGePoint3d(0, 30, 0), {40, 20, 0}, {40, 40, 0}, {0, 40, 0}};
+    plan.add(std::move(face), 7);
+    pressKey(Qt::Key_P);
+    clickAt({{0, 15}, {20, 0}, {40, 10}});
     rightClick();
     escape();
     run("measure_area");
-    EXPECT_EQ(areas(), Areas{1200});
+    EXPECT_EQ(areas(), Areas{1000});
 }
 
 TEST_F(MeasureArea, AnOpenSideMayBeRound) {
