@@ -76,11 +76,12 @@ public:
         const OdGeVector3d first = picked.size() > 1 ? (picked[1] - start).normalOr({}) : OdGeVector3d(),
                            last = picked.empty() ? OdGeVector3d() : start - picked.back(),
                            along = first * last.dotProduct(first);
-        const auto isSeen = [&](const OdGeVector3d& way) {
-            return m_layoutCursor.pixelsBetween(start, start + way) >= 1;
+        const double slip = kUnsteadiness * m_view.pixelRatio();
+        const auto isSlip = [&](const OdGeVector3d& way) {
+            return m_layoutCursor.pixelsBetween(start, start + way) < slip;
         };
-        if (!isSeen(along) || !isSeen(last - along))
-            m_best.distance -= kUnsteadiness * m_view.pixelRatio();
+        if (isSlip(along) || isSlip(last - along))
+            m_best.distance -= slip;
     }
 
     /// `point` lies in the layout.
