@@ -49,7 +49,7 @@ public:
 
     /// The line that leads from one wall to the other.
     std::optional<Places> line() const {
-        constexpr double kUndrawn = 3.3;
+        constexpr double kUndrawn = 2.15;
         std::optional<Places> best;
         // Rather than a line far away, it is level with the shorter wall.
         double least = m_areParallel ? kUndrawn * std::abs(m_gap.crossProduct(m_first.way)) + m_further : HUGE_VAL;
@@ -126,8 +126,9 @@ private:
     }
 
     /// To the other face of a wall, which lies outside.
-    double thicknessOf(const Wall& wall, const OdGeVector2d& outward) const {
+    double thicknessOf(const Wall& wall, const OdGeVector2d& away) const {
         constexpr double kMost = 0.1;
+        const OdGeVector2d outward = away - wall.way * away.dotProduct(wall.way);
         const OdGePoint2d face = wall.at(wall.click / 2);
         double thickness = 0;
         for (const OdGeLineSeg2d& line : m_lines)
