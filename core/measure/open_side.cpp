@@ -143,8 +143,8 @@ private:
         Places inner = outer;
         for (const OdGeLineSeg2d& line : m_lines) {
             const Places places(m_first.placeOf(line), m_second.placeOf(line));
-            if (outer.first - places.first <= thickest && places.first < inner.first && places.second < inner.second &&
-                isDrawnAt(places))
+            if (outer.first - places.first <= thickest + kHair * m_gap.length() && places.first < inner.first &&
+                places.second < inner.second && isDrawnAt(places))
                 inner = places;
         }
         return inner;
