@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr double kHair = 5e-3;
+constexpr double kHair = 5e-3, kAskew = 0.12; ///< Shares of a length: still in line, and no corner yet.
 
 /// A wall beside the open side. Places are lengths beyond its end.
 struct Wall {
@@ -19,7 +19,7 @@ struct Wall {
     /// Not beyond the corner with the other wall, and not along this one, as the crosses in doors go.
     bool mayTurnAt(double place, const OdGeLineSeg2d& side) const {
         return place >= click && place <= corner &&
-               std::abs(way.crossProduct(side.endPoint() - side.startPoint())) > 0.12 * side.length();
+               std::abs(way.crossProduct(side.endPoint() - side.startPoint())) > kAskew * side.length();
     }
 
     OdGePoint2d end;
@@ -34,7 +34,7 @@ class OpenSide {
 public:
     OpenSide(const SideEnd& first, const SideEnd& second, const WfCurveList& drawn)
         : m_first(first), m_second(second), m_gap(m_second.end - m_first.end), m_longer(m_gap.dotProduct(m_first.way)),
-          m_areParallel(m_first.way.dotProduct(m_second.way) > 0.9999) {
+          m_areParallel(first.isParallelTo(second)) {
         for (const WfCurvePtr& curve : drawn)
             if (curve->type() == OdGe::kLineSeg3d)
                 m_lines.emplace_back(curve->startPoint().convert2d(), curve->endPoint().convert2d());
@@ -104,7 +104,7 @@ private:
         return cover;
     }
 
-    /// How many of the walls.
+    /// How many of the walls end there.
     int endsAt(const Places& places) const {
         const auto ends = [&](const Wall& wall, double place) {
             return std::min(std::abs(place), std::abs(place - wall.goesOn)) <= kHair * m_gap.length();

@@ -60,10 +60,9 @@ OutlineJoint OutlineJoints::at(size_t end, size_t next) const {
 }
 
 std::optional<CurveCorner> OutlineJoints::levelCorner(size_t end, size_t next) const {
-    constexpr double kParallel = 0.9999;
-    const CutCurve &first = m_ends[end].curve, &second = m_ends[next].curve;
-    if (!areWalls(end, next) || first.wayAtEnd().dotProduct(second.wayAtEnd()) <= kParallel)
+    if (!areWalls(end, next) || !m_ends[end].isParallelTo(m_ends[next]))
         return {};
+    const CutCurve &first = m_ends[end].curve, &second = m_ends[next].curve;
     // One of them may run on, unless they have one length, as beside a parking stall.
     const double slant = across(end, next).dotProduct(first.wayAtEnd()),
                  longer = std::abs(first.length() - second.length()),
