@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/measure/option_panel.h"
 #include "core/measure/trackers.h"
 
 #include <QCoreApplication>
