@@ -76,7 +76,7 @@ void WfQuantityDetailItem::setCategory(const QString& category) {
     }
     changed();
     if (m_inTable)
-        emit m_table.sigCategoryLeft(old);
+        emit m_table.sigCategoryLeft(this, old);
 }
 
 QVariant WfQuantityDetailItem::defaultValue(const Column& column) const {

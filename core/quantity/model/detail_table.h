@@ -85,7 +85,7 @@ signals:
     /// Also after every change of one of its parts.
     void sigDetailItemChanged(WfQuantityDetailItem* item);
     /// An item has another one now.
-    void sigCategoryLeft(const QString& category);
+    void sigCategoryLeft(WfQuantityDetailItem* item, const QString& category);
     void sigDetailSubItemAdded(WfQuantityDetailSubItem* subItem);
     void sigDetailSubItemRemoved(WfQuantityDetailSubItem* subItem);
     void sigDetailSubItemChanged(WfQuantityDetailSubItem* subItem);

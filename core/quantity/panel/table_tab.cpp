@@ -47,7 +47,11 @@ WfQuantityTableTab::WfQuantityTableTab(OdDbDatabase* drawing, WfQuantityDetailTa
     layout->addWidget(createToolBar());
     layout->addWidget(m_tree);
     connect(m_tree, &WfQuantityDetailTableTree::sigSelectionMade, this, &WfQuantityTableTab::announceSelection);
-    connect(&table, &WfQuantityDetailTable::sigCategoryLeft, this, &WfQuantityTableTab::tellWhoNamesCategory);
+    connect(&table, &WfQuantityDetailTable::sigCategoryLeft, this, [this](auto* item, const QString& category) {
+        if (m_formerCategories.empty()) // Once for all rows that a step changes.
+            QMetaObject::invokeMethod(this, &WfQuantityTableTab::tellWhoNamesCategories, Qt::QueuedConnection);
+        m_formerCategories.try_emplace(item->id(), category);
+    });
     connect(table.model(), &WfQuantityModel::sigLayoutChanged, this,
             [this] { m_layoutNote->setText(m_tree->rows().layoutNote()); });
 }
@@ -90,13 +94,27 @@ void WfQuantityTableTab::announceSelection() {
         console->fireSelectionChanged(m_drawing);
 }
 
-void WfQuantityTableTab::tellWhoNamesCategory(const QString& left) {
-    const auto isIn = [&](auto* item) { return item->category().compare(left, Qt::CaseInsensitive) == 0; };
-    // From the end: where many rows leave it, the last ones do so last.
-    if (std::any_of(m_table.items().rbegin(), m_table.items().rend(), isIn))
-        return;
+void WfQuantityTableTab::tellWhoNamesCategories() {
+    const std::map<int, QString> former = std::exchange(m_formerCategories, {});
+    QSet<QString> kept;
+    for (const WfQuantityDetailItem* item : m_table.items())
+        if (!former.count(item->id()))
+            kept << item->category().toLower();
+    QMap<QString, QString> names;
+    QStringList missedLists; // Who corrects a row to a category that others have doesn't miss a default.
+    for (const auto& [id, left] : former) {
+        const WfQuantityDetailItem* item = m_table.itemById(id);
+        const QString key = left.toLower(), now = item ? item->category() : QString();
+        if (!item || kept.contains(key))
+            continue;
+        names[key] = names[left] = now.toLower() == key ? now : QString();
+        for (const WfQuantityColumn* list : m_table.columnManager()->columns())
+            if (!list->listCategory(left).isEmpty() && list->listCategory(now).isEmpty() &&
+                (!kept.contains(now.toLower()) || !item->formerChoice(list->code()).isEmpty()))
+                missedLists << left;
+    }
     const WfQuantityColumn& column = *m_table.columnManager()->findColumn("category");
-    const QString notice = column.columnManager().renameValues(column, {{left.toLower(), {}}});
+    const QString notice = column.columnManager().renameValues(column, names, missedLists);
     if (!notice.isEmpty())
         showStandingWarning(column.headerText(), notice);
 }

@@ -26,7 +26,7 @@ protected:
 private:
     QToolBar* createToolBar();
     void announceSelection();
-    void tellWhoNamesCategory(const QString& left);
+    void tellWhoNamesCategories();
     void addColumn();
     void manageColumns();
     void addUserRow();
@@ -39,4 +39,5 @@ private:
     QCheckBox* m_autoCentre;
     QCheckBox* m_zoomOnCentre;
     QLabel* m_layoutNote;
+    std::map<int, QString> m_formerCategories; ///< By the ids of those that have another one since this step.
 };
