@@ -101,17 +101,21 @@ void WfQuantityTableTab::tellWhoNamesCategories() {
         if (!former.count(item->id()))
             kept << item->category().toLower();
     QMap<QString, QString> names;
-    QStringList missedLists; // Who corrects a row to a category that others have doesn't miss a default.
+    QStringList missedLists;
     for (const auto& [id, left] : former) {
         const WfQuantityDetailItem* item = m_table.itemById(id);
         const QString key = left.toLower(), now = item ? item->category() : QString();
         if (!item || kept.contains(key))
             continue;
         names[key] = names[left] = now.toLower() == key ? now : QString();
-        for (const WfQuantityColumn* list : m_table.columnManager()->columns())
+        for (const WfQuantityColumn* list : m_table.columnManager()->columns()) {
+            // Who corrects a row to a category that others have doesn't miss a default.
+            const QVariant missed = kept.contains(now.toLower()) ? QVariant() : list->defaultValue(left);
             if (!list->listCategory(left).isEmpty() && list->listCategory(now).isEmpty() &&
-                (!kept.contains(now.toLower()) || !item->formerChoice(list->code()).isEmpty()))
+                (!item->formerChoice(list->code()).isEmpty() ||
+                 (!isEmptyValue(missed) && !isSameValue(missed, list->defaultValue(now)))))
                 missedLists << left;
+        }
     }
     const WfQuantityColumn& column = *m_table.columnManager()->findColumn("category");
     const QString notice = column.columnManager().renameValues(column, names, missedLists);
