@@ -218,6 +218,63 @@ TEST_F(Scales, NoneIsProposedByWhichAPlanIsAsWideAsACountry) {
     EXPECT_TRUE(stated->proposal().contains("285公里")) << qPrintable(stated->proposal());
 }
 
+TEST_F(Scales, WhatWouldBeASmallPartMayBeAPlanInMetres) {
+    constexpr int kMillimetre = 4, kCentimetre = 5;
+    const struct {
+        int insunits;
+        double width, strayAt;
+        const char* said;
+    } cases[] = {{kMillimetre, 35, 0, "宽35毫米。如果是宽35米的平面图，请输入1000。"},
+                 {kMillimetre, 6.25, 4'000'000, "宽6.25毫米。如果是宽6.25米"},
+                 {kMillimetre, 100, 0, ""},
+                 {kMillimetre, 0, 0, ""},
+                 {kCentimetre, 9, 0, ""}};
+    for (const auto& [insunits, width, strayAt, said] : cases) {
+        SCOPED_TRACE(width);
+        Sketch sketch;
+        sketch.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(insunits)});
+        for (int wall = 0; wall < 4; ++wall)
+            sketch.add(line({0, 0}, {width, 0}));
+        sketch.add(line({strayAt, 0}, {strayAt, 0}));
+        show(sketch.database, QString("/plans/%1.dwg").arg(width));
+        const std::optional<WfStatedScale> stated = statedScale(view(), scales());
+        const QString proposal = stated ? stated->proposal() : reasonForNone(view(), scales());
+        EXPECT_EQ(proposal.contains("平面图"), *said != 0) << qPrintable(proposal);
+        EXPECT_TRUE(proposal.contains(said)) << qPrintable(proposal);
+    }
+}
+
+TEST_F(Scales, ASheetNamesBothWhereEitherASmallPartOrAPlanInMetresIsMeant) {
+    const struct {
+        double reduction, width;
+        std::vector<double> proposed;
+        const char* said;
+    } cases[] = {{0.2159, 55, {215.9, 0.2159}, "米：图纸宽55米，比例值215.9"},
+                 {2.06, 5500, {2.06}, "建议的比例值是2.06。"},
+                 {2, 55, {2}, "宽55米的平面图，请输入2000。"},
+                 {1, 55, {}, "宽55米的平面图，请输入1000。"}}; // "Close" takes 1.
+    for (const auto& [reduction, width, proposed, said] : cases) {
+        SCOPED_TRACE(reduction);
+        Sketch sketch;
+        sketch.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(4)});
+        sketch.add(line({0, 0}, {width, 0}));
+        sketch.beginSheet();
+        sketch.add(viewport({148, 105}, {100, 100}, {0, 0}, 100 * reduction));
+        sketch.endBlock();
+        show(sketch.database, QString("/plans/%1.dwg").arg(reduction));
+        const std::optional<WfStatedScale> stated = statedScale(view(), scales());
+        const QString proposal = stated ? stated->proposal() : reasonForNone(view(), scales());
+        EXPECT_TRUE(proposal.contains(said)) << qPrintable(proposal);
+        ASSERT_EQ(stated ? stated->factors.size() : 0, proposed.size());
+        for (size_t index = 0; index < proposed.size(); ++index)
+            EXPECT_NEAR(stated->factors[index], proposed[index], 1e-3 * proposed[index]);
+        if (proposed.size() < 2)
+            continue;
+        scales().setCurrentScale(0, scales().addScale({}, 0, 1000));
+        EXPECT_EQ(statedScale(view(), scales())->factors.size(), 1) << "once the model has said it";
+    }
+}
+
 struct WrittenDimensions {
     int count, dimlunit;
     double dimlfac, length = 10;
