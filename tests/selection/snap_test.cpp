@@ -143,6 +143,8 @@ TEST_F(Snap, LeadsToTheLastCornerOfAShaftNotToItsStart) {
     setPickedSnapPoints({corners[0], corners[1], corners[1], corners[2], corners[2], corners[3], corners[3]},
                         corners[0]);
     EXPECT_TRUE(isNear(snapAt({21, 52.5, 0}).point, corners[0]));
+    setPickedSnapPoints({corners[0], {150, 90, 0}, {150, 90, 0}, {60, 5, 0}}, corners[0]);
+    EXPECT_TRUE(isNear(snapAt({21, 52.5, 0}).point, corners[0])) << "of a room with oblique walls";
     clearPickedSnapPoints();
 }
 
