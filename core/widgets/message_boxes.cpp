@@ -6,7 +6,7 @@
 #include "core/widgets/dialog.h"
 #include "core/widgets/typed_text.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 #include <QLineEdit>
 #include <QPointer>
 #include <QUrl>
