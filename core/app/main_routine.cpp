@@ -75,7 +75,6 @@ void prepareProcess() {
 void loadStartupModules(const QStringList& namedOnCommandLine) {
     const auto load = [](const char* name) { guarded([name] { odrxDynamicLinker()->loadModule(name); }); };
     load(ModuleName::viewSystem);
-    load(ModuleName::gripPoints);
     guarded([] { runAppLoad("LOADSTARTUPSUITE"); });
     if (!namedOnCommandLine.isEmpty())
         getIqConsole()->putString(QObject::tr("Command-line switch /ld loading :"));

@@ -7,7 +7,6 @@ inline constexpr char console[] = "WrenfelConsole.dll";
 inline constexpr char applicationCommands[] = "OdqAppModule";
 inline constexpr char viewSystem[] = "WrenfelViewSystem.dll";
 inline constexpr char openGl[] = "OdaQtOpenGL.txv";
-inline constexpr char gripPoints[] = "WrenfelGripPoints.dll";
 inline constexpr char propSystem[] = "WrenfelPropSystem.dll";
 inline constexpr char diffView[] = "WrenfelDiffView.dll";
 inline constexpr char plotSettingsValidator[] = "WrenfelPlotSettingsValidator.dll";
