@@ -101,6 +101,8 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
     home.write("last night.dxf", glass);
     home.write("notes.scr", "; nothing to do yet\n");
     home.write("lost.scr", "");
+    home.write("tools.cui", "<CustSection><MenuGroup Name='A'/></CustSection>");
+    home.write("cut.cui", "<CustSection><MenuGroup");
     const std::tuple<QByteArray, int, const char*> cases[] = {
         {"open plan.dxf\nsaveas 2018 copy.dwg\n", 0, "copy.dwg"},
         {"open plan.dxf\nsaveas 2018 absent/copy.dwg\n", 1, "absent/copy.dwg"},
@@ -125,6 +127,8 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
         {"open plan.dxf\nqvlayout Nowhere\n", 1, "Nowhere"},
         {"open plan.dxf\nmeasure_line 0,0 here 5,0 ^C\n", 1, "点无效"},
         {"setvar nonsense 1\n", 1, "Unknown variable name"},
+        {"cuiload cut.cui\n", 1, "cut.cui"},
+        {"cuiload tools.cui\ncuiload tools.cui\n", 0, "tools.cui"},
     };
     for (const auto& [script, exitCode, reason] : cases) {
         ProgramProcess program(withScript(script + "quit\n"), home.path());
