@@ -12,6 +12,7 @@
 #include <QAction>
 #include <QApplication>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
@@ -189,6 +190,16 @@ TEST_F(SummaryOfADrawing, ALongNameWidensNoField) {
     fields.setFields({"category"}, {});
     EXPECT_TRUE(waitFor([] { return classification().findChild<QComboBox*>()->currentText().size() == 200; }));
     EXPECT_EQ(classification().sizeHint().width(), width);
+}
+
+TEST_F(SummaryOfADrawing, ThePanelShowsWhatItsRowHasInAList) {
+    std::unique_ptr<WfQuantityColumn> surface = summary.columnManager()->createColumn("面层");
+    surface->setDataType(WfQuantityColumn::kList);
+    surface->setListValues({{"", {"瓷砖"}}});
+    summary.columnManager()->addColumn(std::move(surface));
+    summary.row(0, 0)->setValue("面层", "瓷砖");
+    document.findChild<WfDrawToolbarData*>()->setFields({"category"}, {"面层"});
+    EXPECT_TRUE(waitFor([] { return classification().findChildren<QLabel*>().last()->text() == "瓷砖"; }));
 }
 
 TEST_F(SummaryOfADrawing, AFieldTakesWhatIsTypedAndRefusesWhatNoItemCanHave) {

@@ -1,6 +1,7 @@
 #include "core/mainwindow/main_window.h"
 #include "core/quantity/model/model.h"
 #include "core/quantity/panel/classification_data.h"
+#include "core/quantity/panel/collect_table_dialog.h"
 #include "core/widgets/input/input_rules.h"
 #include "tests/core_support/hand.h"
 #include "tests/core_support/user.h"
@@ -19,6 +20,7 @@
 #include <QPushButton>
 #include <QSlider>
 #include <QTableWidget>
+#include <QToolButton>
 #include <QVBoxLayout>
 #include <QtTest/qtestkeyboard.h>
 
@@ -93,6 +95,17 @@ TEST_F(InputRules, AButtonMayLeadIntoATable) {
     console().drawToolbar()->findChild<QComboBox*>()->setFocus();
     Hand::click(button);
     EXPECT_FALSE(hasDrawingTheKeys());
+}
+
+TEST_F(InputRules, TheSummariesGetTheKeysAlsoWhenTheyAreOpenAlready) {
+    const QList<QToolButton*> buttons = console().drawToolbar()->findChildren<QToolButton*>();
+    for (const bool isOpen : {false, true}) {
+        QApplication::setActiveWindow(&mainWindow());
+        table.setFocus();
+        Hand::click(*buttons.last());
+        EXPECT_FALSE(hasDrawingTheKeys()) << isOpen;
+        EXPECT_TRUE(qobject_cast<WfQuantityCollectTableDialog*>(QApplication::activeWindow())) << isOpen;
+    }
 }
 
 TEST_F(InputRules, AListIsDoneWithHoweverItCloses) {
