@@ -167,8 +167,9 @@ OdPlotSheetUse odplotSheetUseToPropose(OdDbObjectId layout, const OdGsDevice& de
         return kPlotPartOfSheet;
     if (suitsPaper(layout, device, !isMoved(view)))
         return kPlotSheetInPlace;
-    const OdGeExtents2d whole = view.viewExtents(false).value_or(OdGeExtents3d()).convert2d();
-    return paper.diagonal().length() < kMost * whole.diagonal().length() ? kPlotPartOfSheet : kPlotSheetFitted;
+    const double whole = view.viewExtents(false).value_or(OdGeExtents3d()).convert2d().diagonal().length();
+    const bool isUnset = OdDbPlotSettingsValidator::isNoDevice(layout.data<LayoutData>()->device);
+    return isUnset && paper.diagonal().length() < kMost * whole ? kPlotPartOfSheet : kPlotSheetFitted;
 }
 
 void odplotLaySheet(PlotSettingsData& settings, const OdGeVector2d& drawing) {
