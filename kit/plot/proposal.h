@@ -12,7 +12,7 @@ struct OdPlotPiece {
     bool isWhole = false;
 };
 
-/// Of what view 0 shows: all of the drawing when most of it is in sight, or nothing; else what is seen.
+/// Of what view 0 shows: all when most of it is in sight, or nothing; else the plan there, or a detail once moved to.
 OdPlotPiece odplotPieceToPropose(const OdGsDevice& device);
 
 /// What who looks at a sheet means by that.
