@@ -134,8 +134,8 @@ private:
         const OdGePoint2d* first = nullptr;
         for (const int end : {0, 1, 2, 3}) {
             const OdGePoint2d& from = ends[end < 2 ? 2 : 0];
-            const OdGeVector2d way = ends[end < 2 ? 3 : 1] - from;
-            if (std::abs(way.crossProduct(ends[end] - from)) > 2 * m_shortest * way.length())
+            const OdGeVector2d along = ends[end < 2 ? 3 : 1] - from;
+            if (std::abs(along.crossProduct(ends[end] - from)) > 2 * m_shortest * along.length())
                 continue;
             if (first && first->distanceTo(ends[end]) > m_shortest / 2)
                 return true;
