@@ -400,7 +400,10 @@ TEST_F(MeasureArea, TinyAndCrossedOutlinesAreRefusedWithAReason) {
         pressKey(Qt::Key_Space);
     clickAt({{20, -35}, {60, -10}});
     rightClick(); // Two points bound nothing.
-    clickAt({{20, -35}, {60, -35}, {60, -15}});
+    clickAt({{20, -35}, {40, -35}, {60, -35}});
+    rightClick();
+    refuse("大小为0");
+    clickAt({{60, -15}});
     rightClick();
     escape();
     run("measure_area");
