@@ -16,7 +16,7 @@ struct SideEnd {
     double wanted;    ///< From its start to the click.
     bool isFixed;     ///< It was given by a click on a corner.
     double round = 0; ///< Of a whole circle, its length.
-    double drawnTo;   ///< Other lines may prolong it.
+    double drawnTo;   ///< As far as other lines are known to prolong it.
 };
 
 /// Level with the end of the shorter one of two parallel walls, or of the longer one if that keeps the clicks.
