@@ -48,9 +48,9 @@ WfQuantityTableTab::WfQuantityTableTab(OdDbDatabase* drawing, WfQuantityDetailTa
     layout->addWidget(m_tree);
     connect(m_tree, &WfQuantityDetailTableTree::sigSelectionMade, this, &WfQuantityTableTab::announceSelection);
     connect(&table, &WfQuantityDetailTable::sigCategoryLeft, this, [this](auto* item, const QString& category) {
-        if (m_formerCategories.empty()) // Once for all rows that a step changes.
+        if (m_formerCategories.isEmpty()) // Once for all rows that a step changes.
             QMetaObject::invokeMethod(this, &WfQuantityTableTab::tellWhoNamesCategories, Qt::QueuedConnection);
-        m_formerCategories.try_emplace(item->id(), category);
+        m_formerCategories.insert(item->id(), m_formerCategories.value(item->id(), category));
     });
     connect(table.model(), &WfQuantityModel::sigLayoutChanged, this,
             [this] { m_layoutNote->setText(m_tree->rows().layoutNote()); });
@@ -95,27 +95,25 @@ void WfQuantityTableTab::announceSelection() {
 }
 
 void WfQuantityTableTab::tellWhoNamesCategories() {
-    const std::map<int, QString> former = std::exchange(m_formerCategories, {});
+    const QHash<int, QString> former = std::exchange(m_formerCategories, {});
     QSet<QString> kept;
     for (const WfQuantityDetailItem* item : m_table.items())
-        if (!former.count(item->id()))
+        if (!former.contains(item->id()))
             kept << item->category().toLower();
     QMap<QString, QString> names;
     QStringList missedLists;
-    for (const auto& [id, left] : former) {
-        const WfQuantityDetailItem* item = m_table.itemById(id);
-        const QString key = left.toLower(), now = item ? item->category() : QString();
-        if (!item || kept.contains(key))
+    for (const WfQuantityDetailItem* item : m_table.items()) {
+        const QString left = former.value(item->id()), key = left.toLower(), now = item->category();
+        if (left.isEmpty() || kept.contains(key))
             continue;
         names[key] = names[left] = now.toLower() == key ? now : QString();
-        for (const WfQuantityColumn* list : m_table.columnManager()->columns()) {
-            // Who corrects a row to a category that others have doesn't miss a default.
-            const QVariant missed = kept.contains(now.toLower()) ? QVariant() : list->defaultValue(left);
+        // Who corrects a row to a category that others have doesn't miss a default.
+        const bool isCorrected = kept.contains(now.toLower());
+        for (const WfQuantityColumn* list : m_table.columnManager()->columns())
             if (!list->listCategory(left).isEmpty() && list->listCategory(now).isEmpty() &&
                 (!item->formerChoice(list->code()).isEmpty() ||
-                 (!isEmptyValue(missed) && !isSameValue(missed, list->defaultValue(now)))))
+                 !(isCorrected || isSameValue(list->defaultValue(left), list->defaultValue(now)))))
                 missedLists << left;
-        }
     }
     const WfQuantityColumn& column = *m_table.columnManager()->findColumn("category");
     const QString notice =

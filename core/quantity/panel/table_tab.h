@@ -39,5 +39,5 @@ private:
     QCheckBox* m_autoCentre;
     QCheckBox* m_zoomOnCentre;
     QLabel* m_layoutNote;
-    std::map<int, QString> m_formerCategories; ///< By the ids of those that have another one since this step.
+    QHash<int, QString> m_formerCategories; ///< By the ids of those that have another one since this step.
 };
