@@ -164,6 +164,8 @@ TEST_F(MeasureArea, AnOpenSideIsLevelUnlessTheDrawingHasALineThere) {
          20},
         // Treads of wide stairs.
         {40, {{40, -35}, {40, -15}, {38.8, -35}, {38.8, -15}, {37.6, -35}, {37.6, -15}}, 800},
+        // A shelf before a wall with two faces.
+        {40, {{40, -35}, {40, -15}, {38.8, -35}, {38.8, -15}, {41, -36}, {41, -14}}, 800},
         // Both faces of the walls: of a room, and of a house that was clicked round its outer ones.
         {30, {{40, -35}, {40, -15}, {39.2, -35}, {39.2, -15}, {0, -35.9}, {40, -35.9}}, 784},
         {40, {{40, -35}, {40, -15}, {39.2, -35}, {39.2, -15}, {0, -34.1}, {40, -34.1}}, 800}};
