@@ -106,7 +106,7 @@ void WfQuantityTableTab::tellWhoNamesCategories() {
         const QString left = former.value(item->id()), key = left.toLower(), now = item->category();
         if (left.isEmpty() || kept.contains(key))
             continue;
-        names[key] = names[left] = now.toLower() == key ? now : QString();
+        names[key] = names[left] = now.toLower() == key ? now : names.value(key);
         // Who corrects a row to a category that others have doesn't miss a default.
         const bool isCorrected = kept.contains(now.toLower());
         for (const WfQuantityColumn* list : m_table.columnManager()->columns())
