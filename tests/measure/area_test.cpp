@@ -162,6 +162,8 @@ TEST_F(MeasureArea, AnOpenSideIsLevelUnlessTheDrawingHasALineThere) {
          800,
          10,
          20},
+        // It meets the wall beside it between two doors.
+        {40, {{24, -35}, {40, -35}, {20, -35}, {20, -15}, {40, -35}, {40, -15}}, 400, 10, 16},
         // Treads of wide stairs.
         {40, {{40, -35}, {40, -15}, {38.8, -35}, {38.8, -15}, {37.6, -35}, {37.6, -15}}, 800},
         // A shelf before a wall with two faces.

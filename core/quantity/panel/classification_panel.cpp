@@ -17,11 +17,7 @@
 #include <QLineEdit>
 #include <QToolButton>
 
-namespace {
-
 constexpr int kShownChoices = 12, kRetryMs = 200;
-
-} // namespace
 
 WfCategoryComboBox::WfCategoryComboBox(QWidget* parent) : WfNameComboBox(parent) {
     setFocusPolicy(Qt::ClickFocus);
