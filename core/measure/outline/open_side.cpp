@@ -118,7 +118,7 @@ private:
 
     /// Walls may run on to the outer face of the one across.
     bool isAtEnd(const OdGeLineSeg2d& side, const CurveCorner& corner) const {
-        constexpr double kThick = 0.1;
+        constexpr double kThick = 0.08;
         const double onFirst = m_first.toEnd(corner.onFirst), onSecond = m_second.toEnd(corner.onSecond),
                      toEnd = std::abs(onFirst) < std::abs(onSecond) ? onFirst : onSecond, length = side.length();
         if (std::abs(toEnd) <= kHair * length)
