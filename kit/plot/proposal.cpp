@@ -74,7 +74,7 @@ OdGeExtents2d planWithin(const OdGeExtents2d& field, const OdGsView& view, doubl
     if (!plan.isValidExtents() || holdsAllOf(plan, field))
         return plan;
     plan.inflate(kGap * plan.diagonal().length());
-    return plan.diagonal().length() > mostSize ? OdGeExtents2d() : planWithin(plan, view, mostSize);
+    return plan.diagonal().length() <= mostSize ? planWithin(plan, view, mostSize) : OdGeExtents2d();
 }
 
 /// What a device draws in a rectangle of the sheet's eye coordinates. The frames of viewports may be far larger than

@@ -136,6 +136,8 @@ void WfQuantityColumnManager::prepareRename(Column& column, const QString& code)
 }
 
 QString WfQuantityColumnManager::renameValues(const Column& column, QMap<QString, QString> names, QStringList lists) {
+    if (names.isEmpty())
+        return {};
     std::set<QString> left(lists.begin(), lists.end());
     const auto keyOf = [](const QString& value) { return value.trimmed().toLower(); };
     const auto follow = [&](const QString& value, bool isUsersWork = true) {

@@ -391,7 +391,7 @@ void WfNewQuantityColumnDialog::offer(const std::map<int, QVariant>& values, con
     // The drawing may have closed meanwhile.
     if ((!values.empty() && !confirmLoss(question, losesNothing)) || !m_column)
         return;
-    const QString notice = names.isEmpty() ? QString() : m_columns->renameValues(*m_column, names);
+    const QString notice = m_columns->renameValues(*m_column, names);
     {
         const WfQuantityChangeScope oneChange(table);
         for (const auto& [id, value] : values)

@@ -116,8 +116,7 @@ void WfQuantityTableTab::tellWhoNamesCategories() {
                 missedLists << left;
     }
     const WfQuantityColumn& column = *m_table.columnManager()->findColumn("category");
-    const QString notice =
-        names.isEmpty() ? QString() : column.columnManager().renameValues(column, names, missedLists);
+    const QString notice = column.columnManager().renameValues(column, names, missedLists);
     if (!notice.isEmpty())
         showStandingWarning(column.headerText(), notice);
 }
