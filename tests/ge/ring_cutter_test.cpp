@@ -107,4 +107,6 @@ TEST(RingCutter, OddNumbersLeaveTheRingsAlone) {
     const OdGePoint2dArray square = box({}, {10, 10});
     for (const double odd : {std::numeric_limits<double>::quiet_NaN(), HUGE_VAL, 1e300})
         EXPECT_EQ(cut({square}, {{{odd, 0}, {1, 0}, {1, 1}}, {{1, 1}, {1, 1}, {1, 1}}}).at(0), square);
+    // Far boxes cut, too, also where nothing is left.
+    EXPECT_TRUE(cut({square}, {box({}, {20, 20}), box({}, {1e30, 1e30})}).empty());
 }
