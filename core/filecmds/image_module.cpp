@@ -9,6 +9,7 @@
 #include "kit/db/database.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/records/shapes.h"
+#include "kit/db/xdata.h"
 #include "kit/gs/picture.h"
 
 #include <QBuffer>
@@ -40,13 +41,6 @@ QImage pictureOf(const IqView& view, OdRgb background) {
     device->viewAt(0)->setCamera(shown.camera());
     device->update();
     return device->frame();
-}
-
-OdDbObjectId imageDictionary(OdDbDatabase& drawing) {
-    const char* const name = "ACAD_IMAGE_DICT";
-    const OdDbObjectId present = drawing.namedObject(name);
-    return present.isValid() ? present
-                             : drawing.addToDictionary(drawing.getNamedObjectsDictionaryId(), name, DictionaryData());
 }
 
 OdString freeKey(OdDbObjectId dictionary, const QString& name) {
@@ -93,7 +87,7 @@ public:
         ImageDefinitionData definition;
         definition.path = QFileInfo(path).absoluteFilePath();
         definition.size = {double(image.width()), double(image.height())};
-        const OdDbObjectId dictionary = imageDictionary(drawing);
+        const OdDbObjectId dictionary = ensureDictionary(drawing.getNamedObjectsDictionaryId(), "ACAD_IMAGE_DICT");
         const OdString key = freeKey(dictionary, QFileInfo(path).completeBaseName());
 
         RasterImageData entity;

@@ -12,6 +12,7 @@
 #include "core/widgets/widget_geometry.h"
 #include "kit/db/host_services.h"
 #include "kit/db/plot_settings_validator.h"
+#include "kit/db/xdata.h"
 #include "kit/gs/layout_paper.h"
 #include "kit/plot/page.h"
 #include "kit/plot/proposal.h"
@@ -54,13 +55,6 @@ void copyPaper(PlotSettingsData& target, const PlotSettingsData& source) {
 QString paperText(const PlotSettingsData& settings) {
     const QString name = QString(settings.mediaName).replace(u'_', u' ');
     return name.contains(u'(') ? name : name + paperSizeText({settings.paperWidth, settings.paperHeight});
-}
-
-OdDbObjectId pageSetupsOf(OdDbDatabase& database) {
-    const OdDbObjectId known = database.getPlotSettingsDictionaryId();
-    return known.isNull()
-               ? database.addToDictionary(database.getNamedObjectsDictionaryId(), "ACAD_PLOTSETTINGS", DictionaryData())
-               : known;
 }
 
 bool savesChanges() {
@@ -199,7 +193,8 @@ void OdqPlotDialog::PageSetupButtonAdd_clicked() {
     const QString name = edit->text().trimmed();
     const OdDbUndoBlock step(*m_database);
     m_settings->edit()->pageSetupName = name;
-    m_database->addToDictionary(pageSetupsOf(*m_database), name, PlotSettingsData(data()));
+    m_database->addToDictionary(ensureDictionary(m_database->getNamedObjectsDictionaryId(), "ACAD_PLOTSETTINGS"), name,
+                                PlotSettingsData(data()));
     m_pageSetups->addItem(name);
     m_pageSetups->setCurrentIndex(m_pageSetups->count() - 1);
 }

@@ -182,7 +182,7 @@ private:
     OdString freeLayoutName(OdDbObjectId dictionary) {
         for (;;)
             if (const OdString name = "Layout" + QString::number(++m_layoutNumber);
-                findInDictionary(dictionary, {name}).isNull())
+                !findInDictionary(dictionary, {name}).data<LayoutData>())
                 return name;
     }
 
@@ -211,8 +211,9 @@ private:
         LayoutData layout;
         const bool isModel = block == m_header.modelSpace;
         const SpaceVars& space = isModel ? m_header.model : m_header.paper;
-        layout.name =
-            isModel && findInDictionary(dictionary, {"Model"}).isNull() ? "Model" : freeLayoutName(dictionary);
+        layout.name = isModel && !findInDictionary(dictionary, {"Model"}).data<LayoutData>()
+                          ? "Model"
+                          : freeLayoutName(dictionary);
         layout.block = block;
         layout.tabOrder = isModel ? 0 : tabOrder;
         layout.limitsMin = space.limmin;
