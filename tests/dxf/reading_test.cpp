@@ -158,6 +158,21 @@ TEST(DxfReading, KeepsWhatADictionaryNamesByMistake) {
     EXPECT_EQ(drawing->layouts()[1].data<LayoutData>()->name, "Layout1");
 }
 
+TEST(DxfReading, TakesNoLinesFromAnotherAttribute) {
+    const auto attribute = [](const QByteArray& handle, const QByteArray& dictionary) {
+        return "0|ATTDEF|5|" + handle + "|102|{ACAD_XDICTIONARY|360|" + dictionary + "|102|}|1|one|2|TAG|";
+    };
+    const OdDbDatabasePtr drawing = readBytes(section("ENTITIES", attribute("20", "21") + attribute("30", "31")) +
+                                              section("OBJECTS", "0|DICTIONARY|5|C|"
+                                                                 "0|DICTIONARY|5|21|330|20|3|ACAD_MLATT|360|32|"
+                                                                 "0|DICTIONARY|5|31|330|30|3|ACAD_MLATT|360|32|"
+                                                                 "0|XRECORD|5|32|330|31|1|Embedded Object|1|two|") +
+                                              groups("0|EOF|"));
+    const auto attributes = inModel<AttributeDefinitionData>(*drawing);
+    EXPECT_FALSE(attributes.at(0)->multiline);
+    EXPECT_EQ(attributes.at(1)->multiline->text, "two");
+}
+
 TEST(DxfReading, MendsSequences) {
     const OdDbDatabasePtr drawing =
         readBytes(fileOf("0|POLYLINE|70|8|0|VERTEX|10|1|20|2|30|3|0|VERTEX|10|4|20|5|30|6|"

@@ -143,7 +143,7 @@ void showLinesApart(const OdDbDatabase& database, OdDbRecordCopies& copies) {
 void absorbLines(TaggedTextData& attribute, const OdDbDatabase& database) {
     const OdDbObjectId id = findExtension(attribute, {kKey});
     const auto* record = id.data<XrecordData>();
-    if (!record || attribute.multiline || attribute.erased)
+    if (!record || record->owner != attribute.extra->extensionDictionary || attribute.multiline || attribute.erased)
         return;
     auto group = std::find(record->items.begin(), record->items.end(), OdResBuf(1, kTextBegin));
     if (group == record->items.end())
