@@ -76,6 +76,21 @@ TEST_F(Database, ErasingTakesWhatIsOwnedAndBringsBackOnlyThat) {
     EXPECT_EQ(db->erase(db->header().layerZero), eNotApplicable);
 }
 
+TEST_F(Database, AnEntryReplacesOneOfItsNameAndErasesNothingThatBelongsElsewhere) {
+    const OdDbObjectId names = ensureDictionary(db->getNamedObjectsDictionaryId(), "NAMES");
+    const OdDbObjectId own = db->addToDictionary(names, "own", PlaceholderData()), line = add(LineData());
+    db->edit<DictionaryData>(names)->entries.push_back({"damaged", line});
+    for (const auto& [name, old] : {std::pair("own", own), {"damaged", line}}) {
+        const OdDbObjectId next = db->addToDictionary(names, name, PlaceholderData());
+        EXPECT_EQ(findInDictionary(names, {name}), next);
+        EXPECT_EQ(old.isValid(), old == line);
+        db->undo();
+        EXPECT_EQ(findInDictionary(names, {name}), old);
+        db->redo();
+        EXPECT_EQ(findInDictionary(names, {name}), next);
+    }
+}
+
 TEST_F(Database, OnlyTheUsersWorkCountsAsEdited) {
     const auto layer = db->header().layerZero.open<OdDbLayerTableRecord>();
     db->setCurrentLayout(db->layouts()[1]);
