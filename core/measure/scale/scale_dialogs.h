@@ -34,8 +34,8 @@ public:
     bool isRatio() const;
     /// To which a ratio applies. See paperUnit().
     void setPaperUnit(double millimetres) { m_paperUnit = millimetres; }
-    /// Shows it as if it had been typed.
-    void offer(double value);
+    /// Shows it as if it had been typed. Without one the field is empty, and Enter alone takes nothing.
+    void offer(std::optional<double> value);
     /// The name is made of the value until somebody edits it.
     void nameByValue(std::function<QString(const QString& value)> name);
     /// Above the other note.
@@ -119,6 +119,8 @@ private:
     quint64 m_layout;
     double m_paperUnit;
     std::optional<WfStatedScale> m_stated;
+    QString m_said;   ///< What the drawing says, also where it needs no other scale.
+    bool m_mayBePlan; ///< What seems a small part may be a plan in metres, whose scale is said in a second line.
     QGridLayout* m_rows;
 
     Result m_result = Nothing;
