@@ -69,7 +69,7 @@ bool holdsAllOf(const OdGeExtents2d& content, OdGeExtents2d field) {
 
 /// What is in a rectangle, with the rest of what its rim cuts; or nothing where that leads beyond a size.
 OdGeExtents2d planWithin(const OdGeExtents2d& field, const OdGsView& view, double mostSize) {
-    constexpr double kGap = 0.1; // Titles and dimensions stand beside their plan.
+    constexpr double kGap = 0.07; // Titles and dimensions stand beside their plan.
     OdGeExtents2d plan = view.extentsWithin(field);
     if (!plan.isValidExtents() || holdsAllOf(plan, field))
         return plan;
