@@ -75,6 +75,9 @@ TEST_F(QuantityDock, RowsAreAddedKeptWithTheirGroupingAndDeletedAfterAQuestion) 
     expectBox("确定删除", QMessageBox::Yes);
     press("删除行");
     EXPECT_EQ(table.itemCount(), 1);
+    run({"qtyclose"});
+    service.showPanelOnce();
+    EXPECT_FALSE(service.isPanelVisible()) << "who has opened and closed it wants it closed";
 }
 
 TEST_F(QuantityDock, ExportAsksWritesAndLinksToTheFile) {

@@ -132,6 +132,7 @@ void WfQuantityTableSystem::locateItem(OdDbDatabase* drawing, WfQuantityDetailIt
 }
 
 void WfQuantityTableSystem::setPanelVisible(bool visible) {
+    m_panelWasWanted |= visible;
     m_dock->panel().showPanel(visible);
 }
 
@@ -140,7 +141,7 @@ bool WfQuantityTableSystem::isPanelVisible() const {
 }
 
 void WfQuantityTableSystem::showPanelOnce() {
-    if (!std::exchange(m_panelWasWanted, true))
+    if (!m_panelWasWanted)
         setPanelVisible(true);
 }
 
