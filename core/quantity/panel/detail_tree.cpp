@@ -147,6 +147,9 @@ void Tree::contextMenuEvent(QContextMenuEvent* event) {
 
 void Tree::keyPressEvent(QKeyEvent* event) {
     const QModelIndex before = currentIndex();
+    // As if no row were in sight, so that Enter keeps them: the cell may have been meant.
+    if (event->key() == Qt::Key_Delete && !(before.flags() & Qt::ItemIsEditable) && getOdqConsole())
+        return void(guarded([] { getOdqConsole()->currentTab()->deleteSelectedItems({}); }));
     WfQuantityBaseTree::keyPressEvent(event);
     if ((event->key() == Qt::Key_Up || event->key() == Qt::Key_Down) && currentIndex() != before)
         centreOn(currentIndex());

@@ -13,6 +13,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QListView>
+#include <QMessageBox>
 #include <QPushButton>
 #include <QScrollArea>
 #include <QSlider>
@@ -20,8 +21,11 @@
 
 namespace {
 
-/// Enter presses the one of a dialog that has the focus.
+/// Enter presses the one of a dialog that has the focus. From "No", who types on doesn't press "Yes" by a "y".
 bool filterButton(QWidget& widget, const QKeyEvent& key) {
+    const auto* box = qobject_cast<QMessageBox*>(widget.window());
+    if (box && box->button(QMessageBox::No) == &widget && key.key() == Qt::Key_Y)
+        return true;
     const bool isButton = qobject_cast<QPushButton*>(&widget) || qobject_cast<QToolButton*>(&widget);
     if (key.type() != QEvent::KeyPress || !isEnter(key) || !isButton || !qobject_cast<QDialog*>(widget.window()))
         return false;

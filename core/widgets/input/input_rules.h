@@ -11,8 +11,8 @@
 ///   What takes no text passes letters on.
 /// - While a tool is at work, what is typed goes into the cell that was chosen by a click, an arrow or Tab, if it takes
 ///   text. Once that is closed, it is for the tool, until another one is chosen. Space, Enter and Del always are.
-/// - Del is for what has the keyboard, and deletes measurements only in the drawing. Ctrl+Z, Ctrl+Y and Ctrl+A are for
-///   texts and sheets that have it, and for the drawing only from its own window.
+/// - Del is for what has the keyboard, and deletes measurements only in the drawing and in their table. Ctrl+Z, Ctrl+Y
+///   and Ctrl+A are for texts and sheets that have it, and for the drawing only from its own window.
 /// - Esc takes back what was typed into a field, and closes an open list or cell alone.
 /// - The wheel changes a number only where somebody works on it, and nothing else. It gives nobody the keyboard, and
 ///   neither does a click into a scroll area.
