@@ -104,20 +104,20 @@ void WfQuantityTableTab::tellWhoNamesCategories() {
     QStringList missedLists;
     for (const WfQuantityDetailItem* item : m_table.items()) {
         const QString left = former.value(item->id()), key = left.toLower(), now = item->category();
-        if (left.isEmpty() || kept.contains(key))
-            continue;
-        names[key] = names[left] = now.toLower() == key ? now : names.value(key);
         // Who corrects a row to a category that others have doesn't miss a default.
-        const bool isCorrected = kept.contains(now.toLower());
         for (const WfQuantityColumn* list : m_table.columnManager()->columns())
             if (!list->listCategory(left).isEmpty() && list->listCategory(now).isEmpty() &&
                 (!item->formerChoice(list->code()).isEmpty() ||
-                 !(isCorrected || isSameValue(list->defaultValue(left), list->defaultValue(now)))))
-                missedLists << left;
+                 !(kept.contains(now.toLower()) || isSameValue(list->defaultValue(left), list->defaultValue(now)))))
+                m_missedLists << key;
+        if (left.isEmpty() || kept.contains(key))
+            continue;
+        names[key] = names[left] = now.toLower() == key ? now : names.value(key);
+        if (m_missedLists.remove(key))
+            missedLists << left;
     }
     const WfQuantityColumn& column = *m_table.columnManager()->findColumn("category");
-    const QString notice = column.columnManager().renameValues(column, names, missedLists);
-    if (!notice.isEmpty())
+    if (const QString notice = column.columnManager().renameValues(column, names, missedLists); !notice.isEmpty())
         showStandingWarning(column.headerText(), notice);
 }
 
