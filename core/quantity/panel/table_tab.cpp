@@ -103,7 +103,10 @@ void WfQuantityTableTab::tellWhoNamesCategories() {
     QMap<QString, QString> names;
     QStringList missedLists;
     for (const WfQuantityDetailItem* item : m_table.items()) {
+        if (!former.contains(item->id()))
+            continue;
         const QString left = former.value(item->id()), key = left.toLower(), now = item->category();
+        m_missedLists.remove(now.toLower()); // Who comes back misses nothing.
         // Who corrects a row to a category that others have doesn't miss a default.
         for (const WfQuantityColumn* list : m_table.columnManager()->columns())
             if (!list->listCategory(left).isEmpty() && list->listCategory(now).isEmpty() &&

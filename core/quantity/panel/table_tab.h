@@ -40,5 +40,5 @@ private:
     QCheckBox* m_zoomOnCentre;
     QLabel* m_layoutNote;
     QHash<int, QString> m_formerCategories; ///< By the ids of those that have another one since this step.
-    QSet<QString> m_missedLists;            ///< Of categories, in small letters, that some rows have left without it.
+    QSet<QString> m_missedLists; ///< Categories whose list some rows have lost, in small letters, until all have left.
 };
