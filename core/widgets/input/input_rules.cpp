@@ -21,13 +21,13 @@
 
 namespace {
 
-/// Enter presses the one of a dialog that has the focus. But who was asked over a cell may type on into it, and doesn't
-/// come from "No" to "Yes" by a letter, Tab or an arrow.
+/// Enter presses the one of a dialog that has the focus. But who was asked over a cell beside the drawing may type on,
+/// and doesn't come from "No" to "Yes" by a letter, Tab or an arrow.
 bool filterButton(QWidget& widget, const QKeyEvent& key) {
     const auto* box = qobject_cast<QMessageBox*>(widget.window());
-    const QWidget* parent = box && box->button(QMessageBox::No) == &widget ? box->parentWidget() : nullptr;
-    if (parent && qobject_cast<QAbstractItemView*>(parent->window()->focusWidget()) && !isEnter(key) &&
-        key.key() != Qt::Key_Escape && key.key() != Qt::Key_Space)
+    const QWidget* window = box && box->button(QMessageBox::No) == &widget ? box->parentWidget() : nullptr;
+    if (window && !qobject_cast<const QDialog*>(window) && !isEnter(key) && key.key() != Qt::Key_Escape &&
+        key.key() != Qt::Key_Space && qobject_cast<QAbstractItemView*>(window->focusWidget()))
         return true;
     const bool isButton = qobject_cast<QPushButton*>(&widget) || qobject_cast<QToolButton*>(&widget);
     if (key.type() != QEvent::KeyPress || !isEnter(key) || !isButton || !qobject_cast<QDialog*>(widget.window()))
