@@ -17,6 +17,8 @@ class OdEdCommand : public OdRxObject {
     virtual QString globalName() const = 0;
     virtual QString localName() const { return globalName(); }
     virtual uint32_t flags() const { return 0; }
+    /// What starts it in a view, such as "Ctrl+T".
+    virtual QString key() const { return {}; }
     /// May also be called directly: a command can't rely on having been announced to the reactors.
     virtual void execute(OdEdCommandContext& context) = 0;
 };
@@ -47,6 +49,7 @@ public:
     void addCommand(OdEdCommand* command);
     void removeCmd(const QString& groupName, const QString& globalName);
     OdEdCommandPtr lookupCmd(const QString& name, LookupFlags flags = kGlobalOrLocal) const;
+    const std::vector<OdEdCommandPtr>& commands() const { return m_commands; }
 
     /// Tells the reactors how the command starts and ends; what it throws is thrown on.
     void executeCommand(OdEdCommand& command, OdEdCommandContext& context);

@@ -21,17 +21,19 @@ QString nameOf(const OdError& error) {
 
 class TestCommand : public OdEdCommand {
 public:
-    TestCommand(const QString& name, uint32_t flags, std::function<void(OdDbCommandContext&)> work)
-        : m_name(name), m_flags(flags), m_work(std::move(work)) {}
+    TestCommand(const QString& name, uint32_t flags, const QString& key, std::function<void(OdDbCommandContext&)> work)
+        : m_name(name), m_flags(flags), m_key(key), m_work(std::move(work)) {}
 
     QString groupName() const override { return kGroup; }
     QString globalName() const override { return m_name; }
     uint32_t flags() const override { return m_flags; }
+    QString key() const override { return m_key; }
     void execute(OdEdCommandContext& context) override { m_work(consoleContext(context)); }
 
 private:
     QString m_name;
     uint32_t m_flags;
+    QString m_key;
     std::function<void(OdDbCommandContext&)> m_work;
 };
 
@@ -56,9 +58,9 @@ QLineEdit& ConsoleTest::commandLine() {
     return *tab().findChild<QLineEdit*>();
 }
 
-void ConsoleTest::define(const QString& name, const Work& work, uint32_t flags) {
+void ConsoleTest::define(const QString& name, const Work& work, uint32_t flags, const QString& key) {
     m_defined.append(name);
-    odedRegCmds()->addCommand(odCreate<TestCommand>(name, flags, [=](OdDbCommandContext& context) {
+    odedRegCmds()->addCommand(odCreate<TestCommand>(name, flags, key, [=](OdDbCommandContext& context) {
         note(name + u'(');
         const auto end = qScopeGuard([this] { note(")"); });
         try {

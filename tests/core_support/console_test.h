@@ -24,7 +24,8 @@ protected:
     static QLineEdit& commandLine();
 
     /// The command notes "name(" when it starts and, by a destructor, ")" when it ends; before that, what it throws.
-    void define(const QString& name, const Work& work, uint32_t flags = OdEdCommand::kNoUndoMarker);
+    void define(const QString& name, const Work& work, uint32_t flags = OdEdCommand::kNoUndoMarker,
+                const QString& key = {});
     void note(const QString& text) { notes += text; }
     /// Has the user do `act` when the acts before it have begun and a command waits. Its own commands may wait too.
     void atWait(std::function<void()> act);

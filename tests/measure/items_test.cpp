@@ -104,6 +104,12 @@ TEST_F(Items, AllClicksOfACountGoToOneItemWhichCanBeContinued) {
     });
     run("measure_count");
     EXPECT_EQ(table().itemCount(), 1);
+
+    const QString elsewhere = home.path("symbol.png");
+    ASSERT_TRUE(QImage(9, 9, QImage::Format_RGB32).save(elsewhere));
+    table().itemAt(0)->setValue("_legend_", elsewhere);
+    EXPECT_EQ(table().itemAt(0)->imagePath(), elsewhere);
+    EXPECT_TRUE(table().itemAt(0)->image().isNull()) << "a stranger's data make the program read no files";
 }
 
 TEST_F(Items, WhatWasSelectedWhileAToolRanIsDroppedByItsNextMark) {

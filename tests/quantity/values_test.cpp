@@ -18,12 +18,15 @@ TEST_F(Quantities, ValuesFollowGeometryAndScale) {
     EXPECT_EQ(shown(wall, "area"), "");
 
     useScale(100);
-    EXPECT_EQ(shown(addArea({{{0, 0}, {2, 0}, {2, 3}, {0, 3}}, {0, 0, 0, 0}}), "area"), "0.060m2");
+    WfQuantityDetailItem* room = addArea({{{0, 0}, {2, 0}, {2, 3}, {0, 3}}, {0, 0, 0, 0}});
+    EXPECT_EQ(shown(room, "area"), "0.060m2");
     EXPECT_NEAR(addArea({{{-10, 0}, {10, 0}}, {1, 0}})->value("perimeter").toDouble(), OdPI + 2, 1e-12);
     const WfQuantityDetailItem* circle = addArea({{{-10, 0}, {10, 0}}, {-1, -1}});
     EXPECT_EQ(shown(circle, "area") + shown(circle, "radius"), "3.142m21.000m");
     EXPECT_EQ(shown(wall, "length"), "5.000m") << "a new current scale changes no item";
 
+    wall->setScaleId(4711);
+    EXPECT_EQ(wall->scaleId(), scale) << "there is no other";
     table.scaleManager()->setScaleFactor(scale, 20);
     EXPECT_FALSE(table.scaleManager()->removeScale(scale));
     EXPECT_EQ(shown(wall, "双倍") + shown(wall, "thick"), "4.0000.200m");
@@ -34,6 +37,8 @@ TEST_F(Quantities, ValuesFollowGeometryAndScale) {
     table.options()->setValue("LengthDisplayUnit", 1);
     QString cache;
     EXPECT_EQ(wall->labelLines(wall->subItem(1), false, cache), (QStringList{"墙", "长度：2000.000mm"}));
+    cache.clear();
+    EXPECT_EQ(room->labelLines(room->subItem(1), true, cache).value(0), "面积：60000.000mm2");
 }
 
 TEST_F(Quantities, NumbersRoundAsInASpreadsheet) {

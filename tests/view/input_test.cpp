@@ -112,8 +112,9 @@ TEST_F(ViewInput, TheStatusBarFollowsTheCursor) {
 }
 
 TEST_F(ViewInput, LettersStartToolsFromTheViewAndFromItsMenu) {
-    for (const char* name : {"measure_line", "text_dim", "text_index_dim"})
-        define(name, [](OdDbCommandContext&) {});
+    for (const auto& [name, letter] : {std::pair("measure_line", "L"), {"text_dim", "T"}, {"text_index_dim", "Ctrl+T"}})
+        define(
+            name, [](OdDbCommandContext&) {}, 0, letter);
     key(Qt::Key_T, Qt::ShiftModifier);
     key(Qt::Key_T, Qt::ControlModifier);
     EXPECT_TRUE(waitFor([&] { return !notes.isEmpty(); }));

@@ -6,9 +6,9 @@
 std::vector<CommandEntry> annotationCommands() {
     return {
         editingCommand<WfLinearDimensionCommand>("linear_dim"),
-        editingCommand<WfTextDimensionCommand>("text_dim"),
-        editingCommand<WfTextIndexDimensionCommand>("text_index_dim"),
-        editingCommand<WfCustomDimensionCommand>("custom_dim"),
+        editingCommand<WfTextDimensionCommand>("text_dim", "T"),
+        editingCommand<WfTextIndexDimensionCommand>("text_index_dim", "Ctrl+T"),
+        editingCommand<WfCustomDimensionCommand>("custom_dim", "M"),
         editingCommand<WfEditEntityCommand>("edit_entity"),
     };
 }
