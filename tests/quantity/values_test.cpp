@@ -167,7 +167,7 @@ TEST_F(Quantities, FirstCaseThatHoldsWinsAndRenamingBreaksNothing) {
                                                                    {itemOf(1, "", 4), ""}};
     cases[2].first->setValueWithFormula("thick", "=h+h", 4.0);
     model.collectTable(0)->setGroupFields({"h"});
-    for (const char* code : {"h", "层高"}) {
+    for (const char* code : {"h", "Größe", "层高"}) {
         ASSERT_TRUE(height->setCode(code));
         for (const auto& [item, text] : cases)
             EXPECT_EQ(shown(item, "price"), text);
