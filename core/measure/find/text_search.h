@@ -12,7 +12,7 @@ struct WfFoundText : WfSymbolHitGroup {
 /// A text as it is listed, and so as people look for it: with single blanks, also in place of line breaks.
 QString inOneLine(const QString& text);
 
-/// Texts are compared in one line. Letter case never counts.
+/// Texts are compared in one line. Letter case never counts, and accents only where one is typed.
 struct WfTextQuery {
     QString text;
     bool fuzzy = true; ///< The text may stand anywhere in another one.
