@@ -1,4 +1,5 @@
 #include "core/drawing/box_index.h"
+#include "core/measure/symbols/geometry_collector_p.h"
 #include "core/measure/symbols/searches_p.h"
 #include "kit/db/records/curves.h"
 #include "kit/gi/vectorizer.h"
@@ -28,105 +29,56 @@ struct Side {
     }
 };
 
-/// Lists the straight sides of what is seen of entities, and counts what else each of them draws.
-class SideSink : public OdGiPrimitiveSink {
-public:
-    explicit SideSink(const OdDbObjectIdArray& entities) : partCounts(entities.size()) {
-        OdGiVectorizer vectorizer(*this, {kOdGiForExtents});
-        for (; m_owner < entities.size(); ++m_owner)
-            vectorizer.draw(entities[m_owner]);
-    }
-
+/// The straight sides of what is seen of entities, and how many things each of them draws.
+std::vector<Side> sidesOf(const OdDbObjectIdArray& entities, double tolerance, std::vector<size_t>& partCounts) {
+    const WfEntityGeometryCollector collector(entities, tolerance, WfCompared::Drawings);
+    const WfGeometryItems& drawn = collector.sampleItems();
     std::vector<Side> sides;
-    std::vector<size_t> partCounts; ///< Sides and all else, by entity.
-
-private:
-    void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
-        partCounts[m_owner] += std::max(points.size(), size_t(2)) - 1;
-        addSides(at.toWorld, points, at.resolve(style), false);
+    size_t owner = 0;
+    for (const WfGeometryItem& item : drawn.items) {
+        while (entities[owner] != drawn.pathOf(item)[0])
+            ++owner;
+        ++partCounts[owner];
+        if (item.isFrozen)
+            continue;
+        const OdSpan<const OdGePoint2d> points = drawn.pointsOf(item);
+        if (item.kind == WfGeometryItem::Side && !item.isRound)
+            sides.push_back({points[0], points[2], owner, item.color, false});
+        for (size_t i = 1; i < points.size() && item.kind == WfGeometryItem::Area && item.name == 0; ++i)
+            sides.push_back({points[i], points[i + 1 < points.size() ? i + 1 : 1], owner, item.color, true});
     }
-    void addSides(const OdGeMatrix3d& toWorld, OdSpan<const OdGePoint3d> points, const OdGiAppearance& look,
-                  bool isOfFill) {
-        for (size_t i = 1; i < points.size() && !look.off && !look.frozen; ++i) {
-            const Side side{(toWorld * points[i - 1]).convert2d(), (toWorld * points[i]).convert2d(), m_owner,
-                            look.color.rgb(), isOfFill};
-            // What is further out is damage, and may be no number.
-            if (side.from.asVector().length() < kOdGiFar && side.to.asVector().length() < kOdGiFar)
-                sides.push_back(side);
-        }
-    }
-    void path(const OdGiTraversal& at, const OdGiPath& path, bool, const OdGiStyle& style) override {
-        const std::vector<OdGePoint3d>& points = path.points();
-        for (size_t i = 1; i < points.size(); ++i) {
-            if (path.bends().empty() || path.bends()[i].bulge == 0)
-                polyline(at, OdSpan<const OdGePoint3d>(points).subspan(i - 1, 2), style);
-            else
-                ++partCounts[m_owner];
-        }
-    }
-    void text(const OdGiTraversal&, const OdGiTextRun&, const OdGiStyle&) override { ++partCounts[m_owner]; }
-    void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) override {
-        ++partCounts[m_owner];
-        addFill(at.toWorld, loops, at.resolve(style));
-    }
-    void hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style) override {
-        ++partCounts[m_owner];
-        if (hatch.pattern.empty())
-            addFill(at.toWorld * hatch.plane, hatch.loops, at.resolve(style));
-    }
-    void addFill(const OdGeMatrix3d& toWorld, OdSpan<const OdGiPath> loops, const OdGiAppearance& look) {
-        for (const OdGiPath& loop : loops) {
-            std::vector<OdGePoint3d> corners = loop.points();
-            if (!loop.bends().empty() || corners.empty())
-                continue;
-            corners.push_back(corners.front());
-            addSides(toWorld, corners, look, true);
-        }
-    }
-
-    size_t m_owner = 0;
-};
-
-bool mayBeUnseen(OdDbObjectId entity) {
-    return entity.data<LineData>() || entity.data<PolylineData>() || entity.data<ArcData>();
+    return sides;
 }
 
-/// With a width or a weight it would be a dot.
+bool mayBeUnseen(OdDbObjectId entity) {
+    const auto* polyline = entity.data<PolylineData>();
+    // A wide one is a bar or a dot, but without a length it draws nothing.
+    const bool isWide = polyline && polyline->widthsAt(0).start + polyline->widthsAt(0).end > 0 &&
+                        entitiesExtents({entity}).diagonal().length() > 0;
+    return entity.data<LineData>() || entity.data<ArcData>() || (polyline && !isWide);
+}
+
+/// With a weight it would be a dot.
 bool isSpeck(OdDbObjectId id, double size) {
     constexpr int kLastThin = 25;
     const auto* entity = id.data<EntityData>();
-    const auto* polyline = id.data<PolylineData>();
-    return mayBeUnseen(id) && (!polyline || polyline->widthsAt(0).start + polyline->widthsAt(0).end == 0) &&
+    return mayBeUnseen(id) &&
            odgiResolve({entity->layer, {}, {}, {}, 1, entity->lineWeight}, nullptr).lineWeight <= kLastThin &&
            entitiesExtents({id}).diagonal().length() < size;
 }
 
-/// Tells which of some entities of one space are drawn over others.
-class DrawOrder {
-public:
-    explicit DrawOrder(const OdDbObjectIdArray& entities) : m_entities(entities) {}
-
-    bool isOver(size_t upper, size_t lower) {
-        if (m_ranks.empty())
-            rank();
-        return m_ranks[upper] > m_ranks[lower];
-    }
-
-private:
-    void rank() {
-        std::unordered_map<OdDbObjectId, size_t> numbers;
-        for (const OdDbObjectId entity : m_entities)
-            numbers.emplace(entity, numbers.size());
-        m_ranks.resize(m_entities.size());
-        size_t next = 0;
-        for (const OdDbObjectId entity : odgiDrawOrder(m_entities[0].ownerId()))
-            if (const auto found = numbers.find(entity); found != numbers.end())
-                m_ranks[found->second] = next++;
-    }
-
-    const OdDbObjectIdArray& m_entities;
-    std::vector<size_t> m_ranks; ///< Empty until somebody asks: a space may hold millions.
-};
+/// By some entities of one space: what has a higher number is drawn over the others.
+std::vector<size_t> drawOrderOf(const OdDbObjectIdArray& entities) {
+    std::unordered_map<OdDbObjectId, size_t> numbers;
+    for (const OdDbObjectId entity : entities)
+        numbers.emplace(entity, numbers.size());
+    std::vector<size_t> order(entities.size());
+    size_t next = 0;
+    for (const OdDbObjectId entity : odgiDrawOrder(entities[0].ownerId()))
+        if (const auto found = numbers.find(entity); found != numbers.end())
+            order[found->second] = next++;
+    return order;
+}
 
 } // namespace
 
@@ -134,26 +86,32 @@ OdDbObjectIdArray withoutUnseenLines(const OdDbObjectIdArray& sample, double tol
     // One reference may hold a whole plan.
     if (sample.size() < 2 || std::none_of(sample.begin(), sample.end(), mayBeUnseen))
         return sample;
-    const SideSink drawn(sample);
-    const WfBoxIndex index(drawn.sides, [](const Side& side) { return side.box(); });
-    DrawOrder order(sample);
+    std::vector<size_t> partCounts(sample.size());
+    const std::vector<Side> sides = sidesOf(sample, tolerance, partCounts);
+    const WfBoxIndex index(sides, [](const Side& side) { return side.box(); });
+    std::vector<size_t> order; // Empty until it is asked for: a space may hold millions.
+    const auto isOver = [&](size_t upper, size_t lower) {
+        if (order.empty())
+            order = drawOrderOf(sample);
+        return order[upper] > order[lower];
+    };
     std::vector<bool> isCovered(sample.size());
-    for (const Side& line : drawn.sides) {
-        if (line.isOfFill || drawn.partCounts[line.owner] != 1 || !mayBeUnseen(sample[line.owner]))
+    for (const Side& line : sides) {
+        if (line.isOfFill || partCounts[line.owner] != 1 || !mayBeUnseen(sample[line.owner]))
             continue;
         // All that cover it reach its end. The boxes of long lines meet everywhere.
         OdGeExtents2d end(line.from, line.from);
         end.inflate(tolerance);
         bool isOnSide = false, isHidden = false;
         index.forEachNear(end, [&](size_t number) {
-            const Side& side = drawn.sides[number];
+            const Side& side = sides[number];
             // Of two equal lines neither covers the other.
-            const bool isMore = drawn.partCounts[side.owner] > 1 || side.length() > line.length() + tolerance;
+            const bool isMore = partCounts[side.owner] > 1 || side.length() > line.length() + tolerance;
             if (!(isMore || side.isOfFill) || !side.hasNear(line.from, tolerance) || !side.hasNear(line.to, tolerance))
                 return;
             isOnSide |= !side.isOfFill;
             // A line of another colour is seen where it lies on the side, unless an area lies over both.
-            isHidden |= (line.color == side.color && !side.isOfFill) || !order.isOver(line.owner, side.owner);
+            isHidden |= (line.color == side.color && !side.isOfFill) || !isOver(line.owner, side.owner);
         });
         if (isOnSide && isHidden)
             isCovered[line.owner] = true;

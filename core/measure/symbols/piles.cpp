@@ -22,7 +22,9 @@ bool lookAlike(const WfSymbolHitGroup& a, const WfSymbolHitGroup& b, double tole
         return one.size() > 1 || other.size() > 1 || !reference || !second || isPlainCopy(*reference, *second) ||
                (drawingsLeft > 0 && drawingsLeft-- && drawTheSame(one.front(), other.front(), tolerance));
     };
-    return std::equal(a.paths.begin(), a.paths.end(), b.paths.begin(), b.paths.end(), isSamePart);
+    // References come first. Behind them one may have a polyline where the other has single lines.
+    const auto count = long(std::min(a.paths.size(), b.paths.size()));
+    return std::equal(a.paths.begin(), a.paths.begin() + count, b.paths.begin(), isSamePart);
 }
 
 } // namespace
