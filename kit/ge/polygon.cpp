@@ -94,16 +94,15 @@ OdGePoint2d odSegmentPoint(const OdGePoint2d& start, const OdGePoint2d& end, dou
     return start + (end - start).rotateBy(half * (t - 1)) * (std::sin(half * t) * (1 / bulge + bulge) / 2);
 }
 
-void odAppendSegment(const OdGePoint2d& start, const OdGePoint2d& end, double bulge, double deviation,
-                     OdGePoint2dArray& points) {
-    // The arguments may be elements of `points`, which moves as it grows.
-    const OdGePoint2d from = start, to = end;
-    if (odIsArcSegment(from, to, bulge)) {
-        const int count = odArcSegmentCount(radiusOf(from, to, bulge), odSweepOfBulge(bulge), deviation);
-        for (int i = 1; i < count; ++i)
-            points.push_back(odSegmentPoint(from, to, bulge, double(i) / count));
-    }
-    points.push_back(to);
+OdGePoint2dArray odFlattened(OdSpan<const OdGePoint2d> vertices, OdSpan<const double> bulges, double deviation) {
+    OdGePoint2dArray points;
+    forEachSegment(vertices, bulges, true, [&](const OdGePoint2d& start, const OdGePoint2d& end, double bulge) {
+        const int count =
+            bulge == 0 ? 1 : odArcSegmentCount(radiusOf(start, end, bulge), odSweepOfBulge(bulge), deviation);
+        for (int i = 0; i < count; ++i)
+            points.push_back(odSegmentPoint(start, end, bulge, double(i) / count));
+    });
+    return points;
 }
 
 double odPolylineLength(OdSpan<const OdGePoint2d> vertices, OdSpan<const double> bulges, bool closed) {

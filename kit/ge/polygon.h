@@ -18,9 +18,8 @@ bool odIsArcSegment(const OdGePoint2d& start, const OdGePoint2d& end, double bul
 double odSegmentLength(const OdGePoint2d& start, const OdGePoint2d& end, double bulge);
 /// The point at the fraction `t` of the segment's length. Precise also where the centre is very far away.
 OdGePoint2d odSegmentPoint(const OdGePoint2d& start, const OdGePoint2d& end, double bulge, double t);
-/// Appends the points after `start`, up to exactly `end`, of chords that stay within `deviation`.
-void odAppendSegment(const OdGePoint2d& start, const OdGePoint2d& end, double bulge, double deviation,
-                     OdGePoint2dArray& points);
+/// A closed polyline with chords that stay within `deviation` in place of its arcs.
+OdGePoint2dArray odFlattened(OdSpan<const OdGePoint2d> vertices, OdSpan<const double> bulges, double deviation);
 
 double odPolylineLength(OdSpan<const OdGePoint2d> vertices, OdSpan<const double> bulges, bool closed);
 

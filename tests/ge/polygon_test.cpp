@@ -33,9 +33,7 @@ TEST(Polygon, AreaKeepsItsDigitsOnASite) {
 TEST(Polygon, ContainmentFollowsArcsAlsoOnTheirChords) {
     const OdGePoint2dArray corners{{0, 0}, {4, 0}, {6, 4}, {0, 4}};
     const OdGeDoubleArray bulges{1.7, 0.6, -0.3, 0.9};
-    OdGePoint2dArray flattened;
-    for (size_t i = 0; i < 4; ++i)
-        odAppendSegment(corners[i], corners[(i + 1) % 4], bulges[i], 1e-5, flattened);
+    const OdGePoint2dArray flattened = odFlattened(corners, bulges, 1e-5);
     for (double x = -3; x < 9; x += 0.5)
         for (double y = -5; y < 6; y += 0.5)
             if (!std::count(corners.begin(), corners.end(), OdGePoint2d(x, y))) {

@@ -4,9 +4,9 @@
 #include "kit/base/parallel.h"
 #include "kit/db/graphics_services.h"
 #include "kit/db/records/all.h"
+#include "kit/ge/clipping.h"
 #include "kit/ge/line_seg.h"
 #include "kit/ge/polygon.h"
-#include "kit/ge/ring_cutter.h"
 
 #include <climits>
 
@@ -171,74 +171,6 @@ std::vector<LoopEdge> bestOrder(std::vector<LoopEdge> stored, double touching) {
     return best;
 }
 
-void appendPolygon(OdGePoint2dArray& polygon, const std::vector<CurvePtr>& edges, double deviation) {
-    OdGePoint3dArray samples;
-    for (const CurvePtr& edge : edges)
-        edge->appendSamplePoints(deviation, samples);
-    for (const OdGePoint3d& sample : samples)
-        polygon.push_back(sample.convert2d());
-}
-
-void dropRepeatedPoints(OdGePoint2dArray& polygon) {
-    const auto same = [](const OdGePoint2d& a, const OdGePoint2d& b) { return a.isEqualTo(b, OdGeTol()); };
-    polygon.erase(std::unique(polygon.begin(), polygon.end(), same), polygon.end());
-    if (polygon.size() > 1 && same(polygon.front(), polygon.back()))
-        polygon.pop_back();
-}
-
-/// Outlines, and what each encloses.
-struct Outlines {
-    std::vector<OdGePoint2dArray> polygons;
-    OdGeDoubleArray areas;
-
-    void add(OdGePoint2dArray polygon, double area) {
-        if (area <= 0 || polygon.size() < 3)
-            return;
-        polygons.push_back(std::move(polygon));
-        areas.push_back(area);
-    }
-    /// Those that lie inside more than `deepest` others.
-    void dropInner(int deepest) {
-        const std::vector<int> depths = odNestingDepths(polygons);
-        Outlines kept;
-        for (size_t index = 0; index < depths.size(); ++index)
-            if (depths[index] <= deepest)
-                kept.add(std::move(polygons[index]), areas[index]);
-        *this = std::move(kept);
-    }
-};
-
-/// By the even-odd rule.
-double areaWithin(const Outlines& outlines) {
-    const std::vector<int> depths = odNestingDepths(outlines.polygons);
-    double sum = 0;
-    for (size_t index = 0; index < depths.size(); ++index)
-        sum += depths[index] % 2 ? -outlines.areas[index] : outlines.areas[index];
-    return sum;
-}
-
-double areaWithin(std::vector<OdGePoint2dArray> polygons) {
-    Outlines outlines;
-    for (OdGePoint2dArray& polygon : polygons) {
-        const double area = std::abs(odSignedArea(polygon));
-        outlines.add(std::move(polygon), area);
-    }
-    return areaWithin(outlines);
-}
-
-/// What boxes cover of the area that polygons enclose by the even-odd rule.
-double areaUnder(const std::vector<OdGePoint2dArray>& boxes, const std::vector<OdGePoint2dArray>& polygons) {
-    if (boxes.empty())
-        return 0;
-    OdRingCutter cutter(polygons);
-    for (const OdGePoint2dArray& box : boxes)
-        cutter.cutOut(box);
-    std::vector<OdGePoint2dArray> left;
-    for (OdRingCutter::Ring& ring : cutter.takeRings())
-        left.push_back(std::move(ring.points));
-    return areaWithin(polygons) - areaWithin(std::move(left));
-}
-
 double areaOf(const std::vector<CurvePtr>& ring) {
     const OdGePoint3d origin = ring.front()->startPoint();
     double sum = 0;
@@ -252,18 +184,13 @@ double areaOf(const std::vector<CurvePtr>& ring) {
 double areaOf(const HatchLoopData& loop) {
     if (loop.flags & HatchLoopData::Polyline)
         return std::abs(odSignedArea(loop.points, loop.bulges));
-    const std::vector<std::vector<CurvePtr>> rings = ringsOf(loop);
-    if (rings.size() == 1)
-        return areaOf(rings.front());
-    Outlines outlines;
-    for (const std::vector<CurvePtr>& ring : rings) {
+    double largest = 0, sum = 0;
+    for (const std::vector<CurvePtr>& ring : ringsOf(loop)) {
         const double area = areaOf(ring);
-        OdGePoint2dArray polygon;
-        appendPolygon(polygon, ring, 1e-4 * std::sqrt(area));
-        dropRepeatedPoints(polygon);
-        outlines.add(std::move(polygon), area);
+        largest = std::max(largest, area);
+        sum += area;
     }
-    return areaWithin(outlines);
+    return std::abs(largest - (sum - largest)); // The others are its islands.
 }
 
 /// The rings one after the other, with lines that lead back to the first.
@@ -459,15 +386,17 @@ std::vector<std::vector<std::unique_ptr<OdGeCurve3d>>> ringsOf(const HatchLoopDa
 }
 
 OdGePoint2dArray polygonOf(const HatchLoopData& loop, double deviation) {
-    OdGePoint2dArray polygon;
-    for (size_t index = 0; index < loop.points.size(); ++index) {
-        if (index == 0)
-            polygon.push_back(loop.points[0]);
-        const double bulge = index < loop.bulges.size() ? loop.bulges[index] : 0;
-        odAppendSegment(loop.points[index], loop.points[(index + 1) % loop.points.size()], bulge, deviation, polygon);
-    }
-    appendPolygon(polygon, edgesInOrder(loop), deviation);
-    dropRepeatedPoints(polygon);
+    OdGePoint2dArray polygon = odFlattened(loop.points, loop.bulges, deviation);
+    OdGePoint3dArray samples;
+    for (const CurvePtr& edge : edgesInOrder(loop))
+        edge->appendSamplePoints(deviation, samples);
+    for (const OdGePoint3d& sample : samples)
+        polygon.push_back(sample.convert2d());
+
+    const auto same = [](const OdGePoint2d& a, const OdGePoint2d& b) { return a.isEqualTo(b, OdGeTol()); };
+    polygon.erase(std::unique(polygon.begin(), polygon.end(), same), polygon.end());
+    if (polygon.size() > 1 && same(polygon.front(), polygon.back()))
+        polygon.pop_back();
     return polygon;
 }
 
@@ -486,16 +415,28 @@ int deepestAreaOf(const HatchData& hatch) {
 }
 
 double areaOf(const HatchData& hatch) {
-    Outlines outlines;
+    std::vector<OdGePoint2dArray> polygons;
+    OdGeDoubleArray areas;
     for (const HatchLoopData& loop : hatch.loops) {
         if (loop.flags & HatchLoopData::TextBox)
             continue;
-        const double area = areaOf(loop);
-        outlines.add(polygonOf(loop, 1e-4 * std::sqrt(area)), area);
+        areas.push_back(areaOf(loop));
+        polygons.push_back(polygonOf(loop, 1e-4 * std::sqrt(areas.back())));
     }
-    if (hatch.style != HatchData::Normal)
-        outlines.dropInner(deepestAreaOf(hatch));
-    return areaWithin(outlines) - areaUnder(textBoxesOf(hatch), outlines.polygons);
+    const std::vector<int> depths = odNestingDepths(polygons);
+    double exact = 0;
+    for (size_t index = 0; index < depths.size(); ++index) {
+        if (depths[index] > deepestAreaOf(hatch))
+            polygons[index].clear();
+        else
+            exact += depths[index] % 2 ? -areas[index] : areas[index];
+    }
+    // Polygons are a little smaller than what their arcs enclose, and differ by more only where loops cross.
+    constexpr double kBeyondChords = 0.01;
+    const double whole = odFilledArea(polygons).value_or(exact);
+    odCutOut(polygons, textBoxesOf(hatch));
+    const double left = odFilledArea(polygons).value_or(whole);
+    return std::abs(exact - whole) < kBeyondChords * whole ? exact - whole + left : left;
 }
 
 OdGeMatrix3d blockTransformOf(const BlockReferenceData& reference, int column, int row) {

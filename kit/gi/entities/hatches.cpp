@@ -1,6 +1,6 @@
 #include "kit/db/extra_values.h"
+#include "kit/ge/clipping.h"
 #include "kit/ge/polygon.h"
-#include "kit/ge/ring_cutter.h"
 #include "kit/gi/entities/entities_p.h"
 #include "kit/gi/entities/named_patterns_p.h"
 
@@ -42,8 +42,8 @@ Rings pathsOf(const HatchLoopData& loop) {
     return rings;
 }
 
-/// Keeps the areas that lie inside at most `deepest` others. The flags of the loops would tell, but few programs set
-/// them.
+/// Empties the areas that lie inside more than `deepest` others. The flags of the loops would tell, but few programs
+/// set them.
 void dropInnerAreas(std::vector<Rings>& areas, int deepest) {
     std::vector<OdGePoint2dArray> polygons;
     for (const Rings& area : areas) {
@@ -52,14 +52,12 @@ void dropInnerAreas(std::vector<Rings>& areas, int deepest) {
             polygon.push_back(point.convert2d());
     }
     const std::vector<int> depths = odNestingDepths(polygons);
-    std::vector<Rings> kept;
     for (size_t i = 0; i < areas.size(); ++i)
-        if (depths[i] <= deepest)
-            kept.push_back(std::move(areas[i]));
-    areas = std::move(kept);
+        if (depths[i] > deepest)
+            areas[i].clear();
 }
 
-/// Only the loops that a box crosses change. They lose their arcs.
+/// Only loops near a box that crosses one change. They lose their arcs.
 void cutOutTexts(const std::vector<OdGePoint2dArray>& boxes, std::vector<OdGiPath>& loops) {
     constexpr double kSmooth = 1e-5;
     if (boxes.empty())
@@ -70,12 +68,11 @@ void cutOutTexts(const std::vector<OdGePoint2dArray>& boxes, std::vector<OdGiPat
         for (const OdGePoint3d& point : loop.flattened(kSmooth * loop.extents().diagonal().length()))
             polygon.push_back(point.convert2d());
     }
-    OdRingCutter cutter(std::move(polygons));
-    for (const OdGePoint2dArray& box : boxes)
-        cutter.cutOut(box);
+    odCutOut(polygons, boxes);
     std::vector<OdGiPath> left;
-    for (const OdRingCutter::Ring& ring : cutter.takeRings())
-        left.push_back(ring.original ? std::move(loops[*ring.original]) : pathThrough(ring.points));
+    for (size_t i = 0; i < polygons.size(); ++i)
+        if (!polygons[i].empty())
+            left.push_back(i < loops.size() ? std::move(loops[i]) : pathThrough(polygons[i]));
     loops = std::move(left);
 }
 

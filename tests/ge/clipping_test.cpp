@@ -1,6 +1,6 @@
+#include "kit/ge/clipping.h"
 #include "kit/ge/matrix.h"
 #include "kit/ge/polygon.h"
-#include "kit/ge/ring_cutter.h"
 
 #include <gtest/gtest.h>
 #include <random>
@@ -21,20 +21,15 @@ template <class Rings> bool isInside(const Rings& rings, const OdGePoint2d& poin
     return inside;
 }
 
-std::vector<OdGePoint2dArray> cut(const std::vector<OdGePoint2dArray>& rings,
-                                  const std::vector<OdGePoint2dArray>& boxes) {
-    OdRingCutter cutter(rings);
-    for (const OdGePoint2dArray& box : boxes)
-        cutter.cutOut(box);
-    std::vector<OdGePoint2dArray> left;
-    for (OdRingCutter::Ring& ring : cutter.takeRings())
-        left.push_back(std::move(ring.points));
-    return left;
+std::vector<OdGePoint2dArray> cut(std::vector<OdGePoint2dArray> rings, const std::vector<OdGePoint2dArray>& boxes) {
+    odCutOut(rings, boxes);
+    rings.erase(std::remove(rings.begin(), rings.end(), OdGePoint2dArray()), rings.end());
+    return rings;
 }
 
 } // namespace
 
-TEST(RingCutter, TakesAwayWhatLiesInTheBoxesAndLeavesNoOtherEdges) {
+TEST(Clipping, TakesAwayWhatLiesInTheBoxesAndLeavesNoOtherEdges) {
     std::mt19937 random(1);
     const auto upTo = [&](int most) { return int(random() % uint32_t(most + 1)); };
     for (int round = 0; round < 600; ++round) {
@@ -82,7 +77,7 @@ TEST(RingCutter, TakesAwayWhatLiesInTheBoxesAndLeavesNoOtherEdges) {
     }
 }
 
-TEST(RingCutter, TinyNotchesDontKeepABoxFromBeingCutOut) {
+TEST(Clipping, TinyNotchesDontKeepABoxFromBeingCutOut) {
     const OdGePoint2dArray square = box({}, {10, 10});
     const OdGePoint2dArray boxes[] = {{{1, 1}, {5, 1}, {4.99999999, 1.00000001}, {5, 3}, {1, 3}},
                                       {{1, 1}, {3, 1 + 1e-9}, {5, 1}, {5, 3}, {1, 3}},
@@ -93,7 +88,7 @@ TEST(RingCutter, TinyNotchesDontKeepABoxFromBeingCutOut) {
     EXPECT_EQ(cut({square}, {corner}).at(0), square);
 }
 
-TEST(RingCutter, ThousandsOfBoxesThatOverlapGiveFewRings) {
+TEST(Clipping, ThousandsOfBoxesThatOverlapGiveFewRings) {
     std::vector<OdGePoint2dArray> boxes;
     for (int i = 0; i < 3000; ++i)
         boxes.push_back(box({10 + i * 0.01, 0}, {5, 1 + i % 7 * 0.1}));
@@ -103,10 +98,46 @@ TEST(RingCutter, ThousandsOfBoxesThatOverlapGiveFewRings) {
     EXPECT_TRUE(isInside(left, {25, 1.9}));
 }
 
-TEST(RingCutter, OddNumbersLeaveTheRingsAlone) {
+TEST(Clipping, OddNumbersLeaveTheRingsAlone) {
     const OdGePoint2dArray square = box({}, {10, 10});
     for (const double odd : {std::numeric_limits<double>::quiet_NaN(), HUGE_VAL, 1e300})
-        EXPECT_EQ(cut({square}, {{{odd, 0}, {1, 0}, {1, 1}}, {{1, 1}, {1, 1}, {1, 1}}}).at(0), square);
+        EXPECT_EQ(odFilledArea(cut({square}, {{{odd, 0}, {1, 0}, {1, 1}}, {{1, 1}, {1, 1}, {1, 1}}})), 400);
     // Far boxes cut, too, also where nothing is left.
     EXPECT_TRUE(cut({square}, {box({}, {20, 20}), box({}, {1e30, 1e30})}).empty());
+}
+
+TEST(Clipping, OnlyRingsNearACutThatCrossesOneChange) {
+    const std::vector<OdGePoint2dArray> rings{box({}, {10, 10}), box({-5, 0}, {2, 2}), box({5, 0}, {2, 2})};
+    std::vector<OdGePoint2dArray> inside = rings, across = rings;
+    odCutOut(inside, {box({0, 5}, {1, 1}), box({5, 0}, {1, 1}), box({30, 0}, {1, 1})});
+    EXPECT_EQ(inside.size(), 4u) << "one is a hole, one lies in a hole, one outside";
+    EXPECT_TRUE(std::equal(rings.begin(), rings.end(), inside.begin()));
+    odCutOut(across, {box({7, 0}, {1, 1})});
+    EXPECT_TRUE(across[0].empty() && across[1] == rings[1] && across[2].empty());
+    EXPECT_NEAR(*odFilledArea(across), 400 - 16 - 16 - 2, 1e-9);
+}
+
+TEST(Clipping, AreasAreRightHoweverPolygonsCross) {
+    const OdGePoint2dArray bowTie{{0, 0}, {10, 10}, {10, 0}, {0, 10}}, square = box({4e7, 4e7}, {5, 5});
+    EXPECT_NEAR(*odFilledArea({bowTie}), 50, 1e-9);
+    EXPECT_NEAR(*odFilledArea({square, box({4e7 + 5, 4e7}, {5, 5})}), 100, 1e-6);
+    EXPECT_NEAR(odMiscountedArea(square), 0, 1e-6);
+    EXPECT_NEAR(odMiscountedArea(bowTie), 25, 1e-9);
+    // Twice around one square, and the other way around another one of its size: neither makes up for the other.
+    const OdGePoint2dArray twoLoops{{0, 0}, {4, 0}, {4, 4},  {2, 4},  {2, 2}, {4, 2},
+                                    {4, 4}, {0, 4}, {-2, 4}, {-2, 6}, {0, 6}, {0, 4}};
+    EXPECT_NEAR(odMiscountedArea(twoLoops), 8, 1e-9);
+    EXPECT_EQ(*odFilledArea({{{0, 0}, {10, 0}, {5, 0}}}), 0);
+}
+
+TEST(Clipping, AScribbleIsRefusedAndAProfileIsNot) {
+    std::vector<OdGePoint2dArray> scribble(1), profile{{{9000, 0}, {0, 0}}};
+    for (int i = 0; i < 9000; ++i) {
+        scribble[0].emplace_back(i * 7919 % 10007, i * 104729 % 10009);
+        profile[0].emplace_back(i, 100 + i * 7919 % 97);
+    }
+    EXPECT_FALSE(odFilledArea(scribble));
+    EXPECT_EQ(odMiscountedArea(scribble[0]), HUGE_VAL);
+    EXPECT_EQ(cut(scribble, {box({5000, 5000}, {50, 50})}), scribble);
+    EXPECT_NEAR(*odFilledArea(profile), odSignedArea(profile[0]) * -1, 1e-3);
 }
