@@ -25,9 +25,10 @@ template <class Polygons, class Visit> void forEachSide(const Polygons& polygons
             visit(polygon[i], polygon[i + 1 < polygon.size() ? i + 1 : 0]);
 }
 
-/// The library looks at all sides that have a height in common, and takes long for those that cross.
-bool isScribble(const ClipperLib::Paths& paths) {
-    constexpr size_t kMostWork = 20'000'000, kCrossing = 100; // Half a second.
+/// The library looks at all sides that have a height in common, and takes long for those that cross. `work` counts what
+/// a caller has had done so far.
+bool isScribble(const ClipperLib::Paths& paths, size_t& work) {
+    constexpr size_t kMostWork = 30'000'000, kCrossing = 100; // A second.
     using Side = std::pair<IntPoint, IntPoint>;
     const auto isLower = [](const IntPoint& a, const IntPoint& b) { return a.Y < b.Y; };
     const auto turn = [](const Side& side, const IntPoint& point) {
@@ -38,7 +39,6 @@ bool isScribble(const ClipperLib::Paths& paths) {
     std::vector<Side> sides;
     forEachSide(paths, [&](auto& start, auto& end) { sides.push_back(std::minmax(start, end, isLower)); });
     std::sort(sides.begin(), sides.end(), [&](auto& a, auto& b) { return isLower(a.first, b.first); });
-    size_t work = 0;
     for (auto side = sides.begin(); side != sides.end(); ++side)
         for (auto next = side + 1; next != sides.end() && !isLower(side->second, next->first); ++next)
             if ((work += parts(*side, *next) && parts(*next, *side) ? kCrossing : 1) > kMostWork)
@@ -47,12 +47,11 @@ bool isScribble(const ClipperLib::Paths& paths) {
 }
 
 /// Counter-clockwise around what `rings` enclose beside `cuts`, and clockwise around holes. So must the cuts run.
-std::optional<Rings> clipped(const Rings& rings, ClipperLib::PolyFillType fill, const Rings& cuts = {}) {
+std::optional<Rings> clipped(const Rings& rings, ClipperLib::PolyFillType fill, size_t& work, const Rings& cuts = {}) {
     // The library counts in whole numbers, which are finer here than coordinates, and prefers what is high to what is
     // wide. What lies far outside comes nearer.
     constexpr double kEdge = 0x1p53;
     const OdGeExtents2d box = extentsOf(rings);
-    const OdGePoint2d center = box.center();
     const double scale = std::exp2(51 - std::logb(box.diagonal().length()));
     const bool isWide = box.diagonal().x > box.diagonal().y;
     ClipperLib::Clipper clipper;
@@ -62,7 +61,8 @@ std::optional<Rings> clipped(const Rings& rings, ClipperLib::PolyFillType fill, 
         for (const OdGePoint2dArray& ring : *part) {
             ClipperLib::Path& path = paths.emplace_back();
             for (const OdGePoint2d& point : ring) {
-                const OdGeVector2d offset = (point - center) * scale, place = isWide ? offset.perpVector() : offset;
+                const OdGeVector2d offset = (point - box.center()) * scale,
+                                   place = isWide ? offset.perpVector() : offset;
                 if (!std::isnan(place.x + place.y))
                     path.emplace_back(std::llround(std::clamp(place.x, -kEdge, kEdge)),
                                       std::llround(std::clamp(place.y, -kEdge, kEdge)));
@@ -70,13 +70,17 @@ std::optional<Rings> clipped(const Rings& rings, ClipperLib::PolyFillType fill, 
             hasArea |= clipper.AddPath(path, part == &rings ? ClipperLib::ptSubject : ClipperLib::ptClip, true);
         }
     }
-    if (isScribble(paths) ||
-        (!clipper.Execute(ClipperLib::ctDifference, around, fill, ClipperLib::pftPositive) && hasArea))
+    try {
+        if (isScribble(paths, work) ||
+            (!clipper.Execute(ClipperLib::ctDifference, around, fill, ClipperLib::pftPositive) && hasArea))
+            return {};
+    } catch (const ClipperLib::clipperException&) {
         return {};
+    }
     Rings left(around.size());
     for (size_t i = 0; i < around.size(); ++i)
         for (const auto& [x, y] : around[i])
-            left[i].push_back(center + OdGeVector2d(double(isWide ? y : x), double(isWide ? -x : y)) / scale);
+            left[i].push_back(box.center() + OdGeVector2d(double(isWide ? y : x), double(isWide ? -x : y)) / scale);
     return left;
 }
 
@@ -88,7 +92,7 @@ double areaOf(const Rings& rings) {
 }
 
 /// By halves, so that thousands on top of each other soon become few.
-Rings united(Rings cuts) {
+Rings united(Rings cuts, size_t& work) {
     if (cuts.size() < 2) {
         // Larger by a hair, which closes what rounding leaves open between neighbours.
         const OdGeExtents2d box = extentsOf(cuts);
@@ -96,40 +100,45 @@ Rings united(Rings cuts) {
         for (OdGePoint2dArray& cut : cuts)
             for (OdGePoint2d& point : cut)
                 point += (point - box.center()) * hair;
-        return clipped(cuts, ClipperLib::pftEvenOdd).value_or(cuts);
+        return clipped(cuts, ClipperLib::pftEvenOdd, work).value_or(cuts);
     }
     const auto middle = cuts.begin() + ptrdiff_t(cuts.size() / 2);
-    Rings all = united({cuts.begin(), middle});
-    const Rings others = united({middle, cuts.end()});
+    Rings all = united({cuts.begin(), middle}, work);
+    const Rings others = united({middle, cuts.end()}, work);
     const bool areApart = !extentsOf(all).intersects(extentsOf(others));
     all.insert(all.end(), others.begin(), others.end());
-    return areApart ? all : clipped(all, ClipperLib::pftPositive).value_or(all);
+    return areApart ? all : clipped(all, ClipperLib::pftPositive, work).value_or(all);
 }
 
 } // namespace
 
 std::optional<double> odFilledArea(const std::vector<OdGePoint2dArray>& rings) {
-    const std::optional<Rings> around = clipped(rings, ClipperLib::pftEvenOdd);
+    size_t work = 0;
+    const std::optional<Rings> around = clipped(rings, ClipperLib::pftEvenOdd, work);
     return around ? std::optional(areaOf(*around)) : std::nullopt;
 }
 
 double odMiscountedArea(OdGePoint2dArray polygon) {
     if (odSignedArea(polygon) < 0)
         std::reverse(polygon.begin(), polygon.end());
-    const std::optional<Rings> around = clipped({polygon}, ClipperLib::pftPositive),
-                               otherWay = clipped({polygon}, ClipperLib::pftNegative);
+    size_t work = 0;
+    const std::optional<Rings> around = clipped({polygon}, ClipperLib::pftPositive, work),
+                               otherWay = clipped({polygon}, ClipperLib::pftNegative, work);
     return around && otherWay ? odSignedArea(polygon) - areaOf(*around) + 2 * areaOf(*otherWay) : HUGE_VAL;
 }
 
 void odCutOut(std::vector<OdGePoint2dArray>& rings, const std::vector<OdGePoint2dArray>& cuts) {
     constexpr size_t kMostWork = 300'000'000; // A second. No drawing has nearly as many boxes and points.
+    size_t work = 0;
+    const Rings boxes = united(cuts, work);
     std::vector<OdGeExtents2d> sides;
     forEachSide(rings, [&](auto& start, auto& end) { sides.emplace_back(start, start).addPoint(end); });
-    if (sides.size() * cuts.size() > kMostWork)
+    if (boxes.empty() || sides.size() * boxes.size() > kMostWork)
         return;
+    // Where no side is near, a cut is simply a further ring.
     Rings crossing, crossed, added;
     std::vector<OdGeExtents2d> reach;
-    for (const OdGePoint2dArray& cut : united(cuts)) {
+    for (const OdGePoint2dArray& cut : boxes) {
         const OdGeExtents2d box = extentsOf({cut});
         const auto isNear = [&](const OdGeExtents2d& side) { return side.intersects(box); };
         const auto isAround = [&](const OdGePoint2dArray& ring) { return odPolygonContains(ring, cut[0]); };
@@ -146,6 +155,6 @@ void odCutOut(std::vector<OdGePoint2dArray>& rings, const std::vector<OdGePoint2
             crossed.push_back(std::exchange(ring, {}));
     }
     rings.insert(rings.end(), added.begin(), added.end());
-    const Rings left = clipped(crossed, ClipperLib::pftEvenOdd, crossing).value_or(crossed);
+    const Rings left = clipped(crossed, ClipperLib::pftEvenOdd, work, crossing).value_or(crossed);
     rings.insert(rings.end(), left.begin(), left.end());
 }

@@ -171,26 +171,17 @@ std::vector<LoopEdge> bestOrder(std::vector<LoopEdge> stored, double touching) {
     return best;
 }
 
-double areaOf(const std::vector<CurvePtr>& ring) {
-    const OdGePoint3d origin = ring.front()->startPoint();
-    double sum = 0;
-    for (size_t index = 0; index < ring.size(); ++index) {
-        const OdGePoint3d end = ring[index]->endPoint(), next = ring[(index + 1) % ring.size()]->startPoint();
-        sum += sweptArea(*ring[index], origin) + (end - origin).crossProduct(next - origin).z / 2;
+/// Right for most loops, and off where one crosses itself, or has islands that run the same way round as it does.
+double areaOf(const HatchLoopData& loop) {
+    double sum = odSignedArea(loop.points, loop.bulges);
+    for (const std::vector<CurvePtr>& ring : ringsOf(loop)) {
+        const OdGePoint3d origin = ring.front()->startPoint();
+        for (size_t index = 0; index < ring.size(); ++index) {
+            const OdGePoint3d end = ring[index]->endPoint(), next = ring[(index + 1) % ring.size()]->startPoint();
+            sum += sweptArea(*ring[index], origin) + (end - origin).crossProduct(next - origin).z / 2;
+        }
     }
     return std::abs(sum);
-}
-
-double areaOf(const HatchLoopData& loop) {
-    if (loop.flags & HatchLoopData::Polyline)
-        return std::abs(odSignedArea(loop.points, loop.bulges));
-    double largest = 0, sum = 0;
-    for (const std::vector<CurvePtr>& ring : ringsOf(loop)) {
-        const double area = areaOf(ring);
-        largest = std::max(largest, area);
-        sum += area;
-    }
-    return std::abs(largest - (sum - largest)); // The others are its islands.
 }
 
 /// The rings one after the other, with lines that lead back to the first.
@@ -434,8 +425,9 @@ double areaOf(const HatchData& hatch) {
     // Polygons are a little smaller than what their arcs enclose, and differ by more only where loops cross.
     constexpr double kBeyondChords = 0.01;
     const double whole = odFilledArea(polygons).value_or(exact);
-    odCutOut(polygons, textBoxesOf(hatch));
-    const double left = odFilledArea(polygons).value_or(whole);
+    const std::vector<OdGePoint2dArray> boxes = textBoxesOf(hatch);
+    odCutOut(polygons, boxes);
+    const double left = boxes.empty() ? whole : odFilledArea(polygons).value_or(whole);
     return std::abs(exact - whole) < kBeyondChords * whole ? exact - whole + left : left;
 }
 
