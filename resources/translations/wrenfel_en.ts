@@ -6021,6 +6021,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation> never applies. Please delete it.</translation>
     </message>
     <message>
+      <source>是否改用新值？</source>
+      <translation>Use the new value there?</translation>
+    </message>
+    <message>
       <source>是否汇总</source>
       <translation>Sum up</translation>
     </message>
@@ -6933,6 +6937,10 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     <message>
       <source>新建列</source>
       <translation>New Column</translation>
+    </message>
+    <message>
+      <source>是否让它们使用新的分类？</source>
+      <translation>Let them use the new category?</translation>
     </message>
     <message>
       <source>选中后自动居中</source>

@@ -104,9 +104,10 @@ TEST_F(QuantityFiles, EverythingComesBackAndSavesToTheSameBytes) {
     }
     model.announceLayout((quint64(1) << 60) + 1);
     useScale(2);
-    const int doorId = addLength(5)->id();
-    table.itemById(doorId)->setValue("材料", "砖");
-    table.itemById(doorId)->setCategory("门");
+    columns.findColumn("材料")->setDefaultValue("铁", "门");
+    const int doorId = addLength(5, "门")->id(), otherDoorId = addLength(5, "门")->id();
+    for (const char* material : {"", "铁"})
+        table.itemById(doorId)->setValue("材料", material);
     columns.findColumn("材料")->setCode("材质");
     WfQuantityCollectTable* const standard = model.collectTable(0);
     WfQuantityCollectTable* const byMaterial = model.addCollectTable();
@@ -137,9 +138,11 @@ TEST_F(QuantityFiles, EverythingComesBackAndSavesToTheSameBytes) {
     ASSERT_TRUE(fresh.save(drawing));
     EXPECT_EQ(QString(bytes()), QString(first));
     EXPECT_EQ(dataFiles(), (QStringList{"plan@1.wfd", "tables.map"}));
-    WfQuantityDetailItem* door = fresh.detailTable()->itemById(doorId);
-    door->setCategory("墙");
-    EXPECT_EQ(door->value("材质"), "砖") << "chosen before it became a door, and before the column was renamed";
+    for (const auto& [id, material] : {std::pair(doorId, "铁"), {otherDoorId, ""}}) {
+        WfQuantityDetailItem* door = fresh.detailTable()->itemById(id);
+        door->setCategory("墙");
+        EXPECT_EQ(door->value("材质").toString(), material) << "only one was chosen, before the column was renamed";
+    }
 }
 
 TEST_F(QuantityFiles, DrawingThatWasOnlyLookedAtGetsNoFile) {

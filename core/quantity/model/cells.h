@@ -30,6 +30,7 @@ protected:
 
     QVariantMap m_values;
     QMap<QString, QString> m_formulas;
+    QStringList m_chosen; ///< Lists from which somebody took the value, though it may be the default.
 
 private:
     friend class WfQuantityFile;

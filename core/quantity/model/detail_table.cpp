@@ -24,18 +24,13 @@ WfQuantityDetailTable::WfQuantityDetailTable(WfQuantityModel& model)
     for (int type = 0; type < WfItemType::none; ++type)
         m_subjects << WfItemType::subject(type);
     connect(columnManager(), &WfQuantityColumnManager::sigColumnRemoved, this, [this](WfQuantityColumn* column) {
-        for (WfQuantityDetailItem* item : items()) {
+        for (WfQuantityDetailItem* item : items())
             item->dropColumn(column->code());
-            item->m_listChoices.remove(column->code());
-        }
     });
     connect(columnManager(), &WfQuantityColumnManager::sigColumnAboutToBeRenamed, this,
             [this](WfQuantityColumn* column, const QString& code) {
-                for (WfQuantityDetailItem* item : items()) {
+                for (WfQuantityDetailItem* item : items())
                     item->renameColumn(*column, code);
-                    if (const QVariant choice = item->m_listChoices.take(column->code()); choice.isValid())
-                        item->m_listChoices.insert(code, choice);
-                }
             });
     connect(scaleManager(), &WfQuantityScaleManager::sigScaleChanged, this, [this](int id) {
         for (WfQuantityDetailItem* item : WfQuantityItemList(items()))
@@ -94,8 +89,8 @@ void WfQuantityDetailTable::complete(WfQuantityDetailItem& item) {
             item.setValueWithFormula("thick", formula, formula.isEmpty() ? thickness : QVariant());
     }
     for (const WfQuantityColumn* column : m_columns->columns())
-        if (const QVariant value = item.defaultValue(*column); value.isValid() && isEmpty(column->code()))
-            item.setValue(column->code(), value);
+        if (isEmpty(column->code()))
+            item.followList(*column, {});
     if (!isValidMarkLayer(item.layerName()))
         item.m_layerName = defaultLayer(item.type());
 }

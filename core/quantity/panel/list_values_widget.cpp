@@ -93,13 +93,21 @@ QVariantMap WfListValuesWidget::defaults() const {
     return defaults;
 }
 
-QString WfListValuesWidget::valueInPlaceOf(const QString& category, const QString& value) const {
-    const QString shownCategory = category.isEmpty() ? kOtherCategories : category;
+WfListNames WfListValuesWidget::newNames() const {
+    const QMap<QString, QStringList> lists = values();
+    const auto first = [this](int row, Column column) {
+        return m_table->item(row, column)->data(kFirstTextRole).toString();
+    };
+    QSet<QString> reworded;
     for (int row = 0; row < m_table->rowCount(); ++row)
-        if (m_table->item(row, kCategory)->data(kFirstTextRole) == shownCategory &&
-            m_table->item(row, kValue)->data(kFirstTextRole) == value)
-            return this->value(row);
-    return {};
+        if (const QString old = first(row, kValue); !old.isEmpty() && !lists.value(category(row)).contains(old))
+            reworded << category(row);
+    WfListNames names;
+    for (int row = 0; row < m_table->rowCount(); ++row)
+        if (const QString old = first(row, kValue); !old.isEmpty() && !value(row).isEmpty())
+            for (const QString& list : {first(row, kCategory), category(row)})
+                names[{list, old}] = reworded.contains(category(row)) ? value(row) : old;
+    return names;
 }
 
 void WfListValuesWidget::addRow(const QString& category, const QString& value, bool isDefault) {

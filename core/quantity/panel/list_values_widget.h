@@ -6,6 +6,10 @@
 
 class QTableWidget;
 
+/// What was typed over the values of lists, by category and value. Where a list still has all of its values, they were
+/// only put in another order, or some added.
+using WfListNames = QMap<QPair<QString, QString>, QString>;
+
 /// Edits the values of a list column by category, and which of them is its category's default. "*" stands for all
 /// categories that have no values of their own.
 class WfListValuesWidget : public QWidget {
@@ -20,8 +24,7 @@ public:
     /// Rows without a value are left out.
     QMap<QString, QStringList> values() const;
     QVariantMap defaults() const;
-    /// What now stands where setValues() has put the value; empty when it is gone.
-    QString valueInPlaceOf(const QString& category, const QString& value) const;
+    WfListNames newNames() const;
 
 private:
     void addRow(const QString& category, const QString& value, bool isDefault);
