@@ -336,10 +336,11 @@ void WfNewQuantityColumnDialog::offerValues() {
     bool losesNothing = true;
     for (const WfQuantityDetailItem* item : table->items()) {
         const QVariant old = item->value(m_column->code()), value = newValue(*item, typedOver);
-        if (m_column->dataType() == Column::kList)
-            names.emplace(old.toString(), value.toString());
-        count += !isSameValue(old, value);
-        losesNothing &= isEmptyValue(old) || isSameValue(old, value);
+        const bool isKept = isSameValue(old, value);
+        if (isKept && m_column->dataType() == Column::kList)
+            names.emplace(old.toString(), old.toString());
+        count += !isKept;
+        losesNothing &= isKept || isEmptyValue(old);
     }
     const QString following = m_column->useNewNames(names, true);
     if (count == 0 && following.isEmpty())
