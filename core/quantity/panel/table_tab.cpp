@@ -105,7 +105,8 @@ void WfQuantityTableTab::askForCategories() {
     WfNewNames names;
     for (const WfQuantityDetailItem* item : m_table.items()) {
         const QString name = item->category(), old = formerOf(item);
-        names.emplace(kept.contains(old.toLower()) && old.toLower() != name.toLower() ? name : old, name);
+        const bool isSame = old.compare(name, Qt::CaseInsensitive) == 0;
+        names.emplace(isSame || !kept.contains(old.toLower()) ? old : name, name);
     }
     WfQuantityColumn* column = m_table.columnManager()->findColumn("category");
     const QString following = column->useNewNames(names, true);
