@@ -426,6 +426,7 @@ TEST_F(Scales, DoorsTellTheUnitWhateverTheDrawingStates) {
         {"centimetres", kMillimetre, kMetric, {{90, 2}}, 1, {10}, {2}},
         {"inches", kInch, kImperial, {{32, 2}}, 1, {25.4}, {5.08}},
         {"inches, or at 1:25", kMillimetre, kMetric, {{36, 2}}, 1, {1, 25.4}, {0.2, 5.08}},
+        {"on paper", kMillimetre, kMetric, {{18, 2}}, 1, {50}, {10}},
         {"as dimensions say", kMillimetre, kMetric, {{36, 2}}, 25, {25}, {5}},
         {"not as dimensions say", kMillimetre, kMetric, {{0.9, 2}}, 80, {80, 1000}, {16, 200}},
         {"not as stated", kMetre, kMetric, {{900, 2}}, 1, {1000, 1}, {200}},

@@ -99,8 +99,11 @@ Units writtenUnits(const OdDbDatabase& database) {
 
 /// Several where it may be any of them, none where nothing tells it.
 Units unitsOfDrawing(const OdDbDatabase& database) {
+    constexpr double kPaperAt50 = 50, kPaperAt100 = 100; // Plans that were drawn in the millimetres of their paper.
+    if (writesInches(database))
+        return {kInch};
     Units units = writtenUnits(database), usual = units;
-    usual.insert(usual.end(), {kMillimetre, kCentimetre, kInch, kFoot, kMetre});
+    usual.insert(usual.end(), {kMillimetre, kCentimetre, kInch, kPaperAt50, kPaperAt100, kFoot, kMetre});
     const Units ofDoors = unitsOfDoors(database, usual);
     // In a metric drawing, what would be a door of 36 inches may be one of 900 mm at 1:25.
     if (units.empty() && database.header().vars.measurement != 0 &&
