@@ -2,12 +2,6 @@
 
 #include "kit/db/xdata.h"
 
-namespace {
-
-constexpr const char* kVariablesKey = "AcDbVariableDictionary";
-
-} // namespace
-
 std::vector<DictionaryData::Entry> OdDbDictionary::entriesByName() const {
     std::vector<DictionaryData::Entry> valid;
     std::copy_if(data().entries.begin(), data().entries.end(), std::back_inserter(valid),

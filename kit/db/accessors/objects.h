@@ -21,7 +21,8 @@ class OdDbVisualStyle : public OdDbObject {
 /// The key under which its owner, a dictionary, holds an object; else empty.
 OdString dictionaryKey(OdDbObjectId object);
 
-/// An entry of the dictionary of variables, such as CANNOSCALE.
+/// The dictionary of variables, and an entry of it, such as CANNOSCALE.
+constexpr const char* kVariablesKey = "AcDbVariableDictionary";
 std::optional<OdString> dictionaryVariable(const OdDbDatabase& database, const OdString& name);
 void setDictionaryVariable(OdDbDatabase& database, const OdString& name, const OdString& value);
 /// An object with a ScaleData, by its name such as "1:50", and the one that CANNOSCALE names; may be null.

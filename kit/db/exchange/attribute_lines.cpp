@@ -172,8 +172,7 @@ void odWriteAttributeLines(const OdDbDatabase& database, DwgVersion version, OdD
     };
     for (const OdDbObjectId id : database.findObjects(hasLines)) {
         auto& attribute = copies.copyOf<TaggedTextData>(id);
-        XrecordData lines;
-        lines.items = groupsOf(attribute);
+        OdResBufChain lines = groupsOf(attribute);
         attribute.tag += kFirstLineSuffix;
         if (attribute.text.isEmpty())
             attribute.text = odPlainText(attribute.multiline->text);
@@ -183,12 +182,7 @@ void odWriteAttributeLines(const OdDbDatabase& database, DwgVersion version, OdD
             DictionaryData own;
             own.hardOwner = true;
             dictionary = copies.add(makeRecord(std::move(own)), id);
-        } else if (const OdDbObjectId present = findInDictionary(dictionary, {kKey}); present.data<XrecordData>()) {
-            copies.copyOf<XrecordData>(present).items = std::move(lines.items);
-            continue;
         }
-        lines.extra.ensure().reactors = {dictionary};
-        copies.copyOf<DictionaryData>(dictionary)
-            .entries.push_back({kKey, copies.add(makeRecord(std::move(lines)), dictionary)});
+        copies.copyOf<XrecordData>(copies.entryOf<XrecordData>(dictionary, kKey)).items = std::move(lines);
     }
 }

@@ -2,13 +2,12 @@
 
 // What older files have no field for, they keep in extended data or in xrecords, alike in DWG and DXF.
 
-#include "kit/db/record_ops.h"
+#include "kit/db/exchange/record_copies.h"
 
 class OdDbDatabase;
 class OdDbLoader;
 class OdDbNotices;
 struct EntityData;
-struct HeaderVars;
 
 /// Whether absorbOlderForms() has to look at a record. Cheap, and needs no other object.
 bool mayHaveOlderForm(const ObjectData& record);
@@ -27,8 +26,8 @@ RecordPtr olderForm(const ObjectData& record, OdDb::DwgVersion version, OdDbNoti
 /// not turn black on paper, nor one whose layer is white. A gradient becomes a fill between its colours.
 int olderColorIndex(const EntityData& entity);
 
-/// With the values of the variables that files up to 2000 keep in a dictionary, where the drawing has them there.
-HeaderVars withStoredVariables(HeaderVars vars, OdDbObjectId namedObjects);
+/// For a writer: a few system variables, which files up to 2000 keep in a dictionary.
+void odWriteStoredVariables(const OdDbDatabase& database, OdDb::DwgVersion version, OdDbRecordCopies& copies);
 
 /// Whether the summary information is empty or stands in the xrecord that files of 2000 have for it.
 bool summaryIsInRecord(const OdDbDatabase& database);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/db/record_ops.h"
+#include "kit/db/records/objects.h"
 
 #include <deque>
 #include <unordered_map>
@@ -30,6 +31,16 @@ public:
         record->owner = owner;
         const OdDbStub stub{m_handseed++, owner.database(), record.get()};
         return m_newObjects.emplace_back(&m_made.emplace_back(NewObject{std::move(record), stub}).stub);
+    }
+    /// What a dictionary holds by a name; made where nothing of its kind is there.
+    template <class Data> OdDbObjectId entryOf(OdDbObjectId dictionary, const OdString& name) {
+        const OdDbObjectId present = recordOf(dictionary).as<DictionaryData>()->find(name);
+        if (present.data<Data>())
+            return present;
+        RecordPtr entry = makeRecord<Data>();
+        entry->extra.ensure().reactors = {dictionary};
+        auto& entries = copyOf<DictionaryData>(dictionary).entries;
+        return entries.emplace_back(DictionaryData::Entry{name, add(std::move(entry), dictionary)}).object;
     }
     /// By rising handle.
     const OdDbObjectIdArray& newObjects() const { return m_newObjects; }

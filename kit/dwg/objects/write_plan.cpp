@@ -3,6 +3,7 @@
 #include "kit/db/exchange/attribute_lines.h"
 #include "kit/db/exchange/file_paths.h"
 #include "kit/db/exchange/moved_bodies.h"
+#include "kit/db/exchange/older_forms.h"
 #include "kit/db/exchange/older_names.h"
 #include "kit/db/exchange/separate_views.h"
 #include "kit/db/exchange/text_columns.h"
@@ -44,6 +45,7 @@ WritePlan::WritePlan(const OdDbWriteJob& job, const FileStart& start)
     const OdDbObjectIdArray histories = odDropHistories(database, moved, m_copies, job.notices);
     m_dropped.insert(histories.begin(), histories.end());
     odWriteAttributeLines(database, start.version, m_copies);
+    odWriteStoredVariables(database, start.version, m_copies);
     odSeparateTextColumns(database, start.version, m_copies, job.notices);
     m_objects.insert(m_objects.end(), m_copies.newObjects().begin(), m_copies.newObjects().end());
     // Files list these even where their objects go by a fixed code.

@@ -120,6 +120,7 @@ WritePlan::WritePlan(const OdDbWriteJob& job)
     const OdDbObjectIdArray histories = odDropHistories(database, odMoveBodies(database, m_copies), m_copies, notices);
     m_dropped.insert(histories.begin(), histories.end());
     odWriteAttributeLines(database, version, m_copies);
+    odWriteStoredVariables(database, version, m_copies);
     odSeparateTextColumns(database, version, m_copies, notices);
     if (version == vR12)
         keepHiddenValues();
