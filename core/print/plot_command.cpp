@@ -151,8 +151,8 @@ void tellFailure(const OdError& error, const QString& file, OdDbCommandContext& 
                                               : unwrittenFileText(file, error.description()));
 }
 
-/// False when the user is to go back to the dialog: after a failure, when no name was given for the file, or when lines
-/// would be missing. `file` keeps what was chosen.
+/// False when the user is to go back to the dialog: after a failure, or when no name was given for the file. `file`
+/// keeps what was chosen.
 bool plotAsSet(const OdqPlotDialog& dialog, QString& file, OdDbCommandContext& context) {
     std::unique_ptr<QPrinter> printer;
     if (!isToFile(dialog)) {
@@ -171,8 +171,6 @@ bool plotAsSet(const OdqPlotDialog& dialog, QString& file, OdDbCommandContext& c
         if (printer)
             setUp(*printer, dialog);
         const OdPlot plot = recordPlot(dialog, printer ? leastMarginsOf(*printer) : QMarginsF(), context, progress);
-        if (!acceptsWhiteLines(plot.whiteShare()))
-            return false;
         if (printer) {
             printPlot(plot, *printer, dialog.plotSettings().data(), progress);
         } else {

@@ -18,7 +18,6 @@ class QLineEdit;
 class QPrinter;
 class QPushButton;
 class QSpinBox;
-class WfPlotProgress;
 class WfQuantityModel;
 
 /// The sheet in the print preview, with its margins as dashed lines.
@@ -82,8 +81,6 @@ private:
     void onZoomWindow();
     /// Asks before a second print replaces the first one, and for another name where it mustn't.
     bool mayWriteFile();
-    /// False when the user would rather not, as lines would be missing.
-    bool printNow(WfPlotProgress& progress);
     /// Shows a hint while `work` takes its time.
     void whileWaiting(const std::function<void()>& work);
 

@@ -21,8 +21,6 @@ public:
     static constexpr int kUnitsPerInch = 1200;
 
     bool isEmpty() const { return m_marks.empty(); }
-    /// How much of the length of all strokes can't be seen on white paper.
-    double whiteShare() const;
     /// Onto a painter that was scaled to these units, whose state it changes. `meter` may be null; a cancelled one
     /// raises OdEdCancel.
     void paint(QPainter& painter, OdDbHostAppProgressMeter* meter) const;

@@ -575,12 +575,6 @@ It is encrypted and needs a password.</translation>
       <translation>And %1 more; see the command line.</translation>
     </message>
     <message>
-      <source>图中有纯白色的线条，印在白纸上看不见。用“打印”中的“黑白打印”可将其印成黑色。
-是否仍要这样打印？</source>
-      <translation>The drawing has pure white lines, which can't be seen on white paper. "Black and white" in "Print" prints them black.
-Print it like this anyway?</translation>
-    </message>
-    <message>
       <source>图中缺少 %1 个外部参照的内容，详见命令行。</source>
       <translation>%1 external references are missing from the drawing; the command line has the list.</translation>
     </message>

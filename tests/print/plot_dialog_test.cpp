@@ -215,41 +215,6 @@ TEST_F(PlotCommandTest, ADamagedStyleTableIsNamedAndKeepsNoPageBack) {
     EXPECT_TRUE(QFile::exists(pagePath()));
 }
 
-TEST_F(PlotCommandTest, WhiteLinesAreToldOfBeforeTheyAreMissing) {
-    plan.drawInto(sheet.data<LayoutData>()->block);
-    for (int y = 1; y < 20; ++y)
-        plan.database->edit<EntityData>(plan.add(line({1, double(y)}, {190, double(y)})))->color =
-            OdCmEntityColor::fromRgb(qRgb(255, 255, 255));
-    showSheet();
-    const auto answer = [](QMessageBox::StandardButton choice) {
-        return [choice](QDialog& dialog) {
-            auto& box = dynamic_cast<QMessageBox&>(dialog);
-            EXPECT_TRUE(box.text().contains("黑白打印")) << qPrintable(box.text());
-            box.button(choice)->click();
-        };
-    };
-    plotAnswering({confirm, answer(QMessageBox::No), cancel});
-    EXPECT_FALSE(QFile::exists(pagePath()));
-    plotAnswering({confirm, answer(QMessageBox::Yes)});
-    EXPECT_TRUE(QFile::exists(pagePath()));
-
-    // In black they aren't, and a few others cover something.
-    QFile::remove(pagePath());
-    AtNextDialog user([&](QDialog& dialog) {
-        const auto press = [&](const char* name) { dialog.findChild<QAbstractButton*>(name)->click(); };
-        {
-            const AtNextDialog asked(answer(QMessageBox::No));
-            press("btnStartPrint");
-        }
-        EXPECT_FALSE(QFile::exists(pagePath()));
-        press("cbGrayMode");
-        press("btnStartPrint");
-        EXPECT_TRUE(QFile::exists(pagePath()));
-        dialog.reject();
-    });
-    run("print_preview");
-}
-
 /// The whole way without any printer: paper, margins and offset are the author's.
 TEST_F(PlotCommandTest, ASheetBecomesAPdfAsItsAuthorSetItUp) {
     installedPrinters.installed.clear();

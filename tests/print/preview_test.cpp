@@ -547,6 +547,15 @@ TEST_F(PreviewTest, ASecondPrintAsksBeforeItReplacesTheFileOfTheFirst) {
     });
 }
 
+TEST_F(PreviewTest, TheGuideOverThePageGoesByItself) {
+    preview([&](WfPrintPreviewDialog& dialog) {
+        dialog.printer().setOutputFileName({});
+        dialog.showPreviewHint();
+        EXPECT_NE(viewOf(plan.database)->hintText(), "");
+        EXPECT_TRUE(QTest::qWaitFor([&] { return viewOf(plan.database)->hintText().isEmpty(); }, 20000));
+    });
+}
+
 TEST_F(PreviewTest, WithoutAnyPrinterItTellsTheWayToAFile) {
     installedPrinters.installed.clear();
     preview([&](WfPrintPreviewDialog& dialog) {

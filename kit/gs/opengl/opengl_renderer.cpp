@@ -59,6 +59,7 @@ private:
         for (Recording& recording : m_recordings) {
             recording.pieces.clear();
             recording.passes.clear();
+            recording.darkPixels() = {};
         }
         if (shots.empty())
             return;

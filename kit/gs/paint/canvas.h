@@ -10,7 +10,8 @@ namespace gs {
 struct Pen {
     OdRgb color = 0;
     uint8_t alpha = 255;
-    float width = 1; ///< In pixels, at least 1.
+    float width = 1;   ///< In pixels, at least 1.
+    OdRgb own = color; ///< Before it was changed to be seen on the ground.
 };
 
 /// A wider pen would clog a letter of this size in pixels.
@@ -23,10 +24,23 @@ struct Brush {
     OdRgb color = 0;
     uint8_t alpha = 255;
     bool isLine = false; ///< For the body of a wide line: picked like a thin one.
+    bool isMask = false; ///< Shows the ground again.
+    OdRgb own = color;   ///< As that of a pen.
     const OdGiGradient* gradient = nullptr;
     const QImage* picture = nullptr;
     PlaneMap toUnitSquare; ///< From the device.
     OdGePoint2d nearest;   ///< Of what is seen of the square: there it needs its finest pixels.
+};
+
+/// Where a picture has dark areas so far. White lines are seen on them, and nowhere else on white paper.
+class DarkPixels {
+public:
+    void add(OdSpan<const PixelRun> runs, const Brush& brush);
+    /// The pen's own colour where they are under or beside all of a line that lies in the window.
+    OdRgb colorOn(OdSpan<const OdGePoint2d> line, const Pen& pen, const OdGeExtents2d& window) const;
+
+private:
+    std::vector<std::vector<bool>> m_rows; ///< As far as there was something dark.
 };
 
 /// Where primitives end up, in device coordinates: pixel (x, y) has its centre at (x + 0.5, y + 0.5). All that tells
@@ -39,6 +53,13 @@ public:
     virtual void stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) = 0;
     /// What lies in the rings and in all the clips.
     virtual void fill(const OdGiRings& rings, Clips clips, const Brush& brush) = 0;
+    DarkPixels& darkPixels() { return m_darkPixels; }
+
+protected:
+    ScanConverter m_converter;
+
+private:
+    DarkPixels m_darkPixels;
 };
 
 /// A canvas of pixels, for one tile of the device.
@@ -52,15 +73,13 @@ public:
 
     void fill(const OdGiRings& rings, Clips clips, const Brush& brush) final {
         const OdSpan<const PixelRun> runs = m_converter.runs(rings, clips, m_window);
+        darkPixels().add(runs, brush);
         if (!runs.empty())
             fillRuns(runs, brush);
     }
 
 protected:
     QRect m_window;
-
-private:
-    ScanConverter m_converter;
 };
 
 /// Between two pixels, in all four channels: `weight` runs from 0 for `a` to 256 for `b`.

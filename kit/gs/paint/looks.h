@@ -14,7 +14,6 @@ struct Look {
     OdCmEntityColor color; ///< After the view's override.
     uint8_t fade = 0;      ///< Towards the ground.
     Pen pen;
-    OdRgb fill = 0; ///< Of areas. Pens differ from it where they would vanish.
     OdRgb face = 0; ///< Of faces, which may show their material.
     uint8_t faceAlpha = 255;
     const OdGiDashPattern* dashes = nullptr;

@@ -52,7 +52,7 @@ void Tracer::trace(const Sighting& sighting, const Look& look, Clips clips) {
     const Primitive& primitive = sighting.primitive;
     m_clips = clips;
     if (m_detail == Detail::Picture && sighting.box.size() < 1 && primitive.kind != Primitive::Kind::Point) {
-        const Pen thinnest{look.pen.color, look.pen.alpha}; // A wider one would clog letters.
+        const Pen thinnest{look.pen.color, look.pen.alpha, 1, look.pen.own}; // A wider one would clog letters.
         return stroke({&sighting.box.center, 1}, primitive.kind == Primitive::Kind::Text ? thinnest : look.pen);
     }
 
@@ -79,9 +79,10 @@ OdGeExtents2d Tracer::tileFor(const Pen& pen) const {
     return window;
 }
 
-void Tracer::stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) {
+void Tracer::stroke(OdSpan<const OdGePoint2d> points, Pen pen) {
     if (points.empty())
         return;
+    pen.color = m_canvas.darkPixels().colorOn(points, pen, m_tile);
     if (m_clips.empty())
         m_canvas.stroke(points, pen);
     else
@@ -133,7 +134,9 @@ void Tracer::tracePath(const Projection& projection, const PathView& path, bool 
 void Tracer::traceArea(const Sighting& sighting, const Look& look) {
     m_rings.clear();
     flattener(sighting.place.projection).addRings(sighting.batch, sighting.primitive.range, m_rings);
-    Brush brush{look.fill, look.pen.alpha, look.role == OdGiRole::WithWeights};
+    Brush brush{look.pen.own, look.pen.alpha, look.role == OdGiRole::WithWeights, look.role == OdGiRole::Mask};
+    if (brush.isLine)
+        brush.color = m_canvas.darkPixels().colorOn(m_rings.points, look.pen, m_tile);
     if (sighting.primitive.detail == kNone)
         return fillRings(brush, look.role != OdGiRole::Mask);
 

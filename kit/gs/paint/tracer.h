@@ -24,7 +24,7 @@ private:
     Flattener flattener(const Projection& projection) const { return {projection, m_window}; }
     /// The tile, and as much around it as the pen reaches.
     OdGeExtents2d tileFor(const Pen& pen) const;
-    void stroke(OdSpan<const OdGePoint2d> points, const Pen& pen);
+    void stroke(OdSpan<const OdGePoint2d> points, Pen pen);
     void strokeClipped(OdSpan<const OdGePoint2d> points, const Pen& pen);
     void tracePath(const Projection& projection, const PathView& path, bool dashEachSegment, const Look& look);
     void traceArea(const Sighting& sighting, const Look& look);
