@@ -69,7 +69,10 @@ WfMeasureAreaCommand::Outlines WfMeasureAreaCommand::enterChain(WfMeasurePolylin
     const QScopedValueRollback entering(m_chainInput, &chainInput);
     const auto follow = [this](auto& from, auto& to) { return followLine(input().view(), from, to); };
     for (;;) {
-        chainInput.run();
+        chainInput.run(std::exchange(m_hasJustClosed, false));
+        // While a label is placed, right clicks do nothing anyway.
+        m_hasJustClosed =
+            tracker.chain().isClosed() && tracker.chain().current().isPicked() && !panel().isManualPlacement();
         Outlines outlines = tracker.chain().outlines(follow);
         elevation = tracker.chain().elevation();
         // One side alone is dropped: its right click means the end.

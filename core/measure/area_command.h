@@ -35,5 +35,6 @@ private:
     bool isPlausible(const Outlines& outlines);
     std::optional<OdGePoint3d> placeAreaLabel(WfMeasurePolylineTracker& tracker, const Outlines& outlines);
 
-    std::vector<Pick> m_picks; ///< Of areas.
+    std::vector<Pick> m_picks;    ///< Of areas.
+    bool m_hasJustClosed = false; ///< The last outline, by itself.
 };

@@ -7,12 +7,12 @@ void WfChainInput::offerPoints() const {
     setPickedSnapPoints(chain().points(), chain().closingPoint());
 }
 
-void WfChainInput::run() {
-    while (!chain().isClosed()) {
+void WfChainInput::run(bool hasJustClosed) {
+    for (; !chain().isClosed(); hasJustClosed = false) {
         offerPoints();
         const auto step = [this] { chain().current().isPicked() ? askPick() : askPoint(); };
         const OdResult outcome = outcomeOf({eRightClick, eStepBack, eModeChanged}, step);
-        if (outcome == eRightClick)
+        if (outcome == eRightClick && !hasJustClosed)
             return;
         if (outcome == eStepBack) {
             // The first corner of a box is a step, too.

@@ -14,8 +14,8 @@ public:
         : m_input(input), m_panel(panel), m_tracker(tracker) {}
 
     /// Returns when the figure is finished: by a right click, or when an outline closes. A change to a mode that makes
-    /// no chain raises eModeChanged.
-    void run();
+    /// no chain raises eModeChanged. A right click may still be on its way for an outline that has closed by itself.
+    void run(bool hasJustClosed = false);
     /// For Tab; false in the modes that pick.
     bool switchEnd();
 

@@ -79,8 +79,8 @@ public:
     void addBoxed(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation, double shortest);
     /// Forgets the last point or pick.
     void stepBack();
-    /// An outline that can't be right stays for mending, open again. But who picks one of its sides again measures it
-    /// anew: then what was refused is gone.
+    /// An outline that can't be right stays for mending, open again. What comes next goes on with it if it has no size
+    /// yet. One that crosses itself is measured anew, unless somebody steps back first.
     void refuse();
     /// Whether the segment in progress is drawn, and follows something picked.
     bool canSwitchEnd() const;
@@ -114,7 +114,7 @@ private:
     SegmentList joined() const;
     /// Whether all of something picked is there already.
     bool has(const WfChainSegment& picked) const;
-    void forgetRefusedFor(const WfChainSegment& picked);
+    void forgetCrossed();
     /// Whole circles are round ends and corners where others meet them.
     bool isSide(const WfChainSegment& segment) const;
     /// Whether these are sides of an outline that was picked as a whole, too.
@@ -126,6 +126,6 @@ private:
 
     Figure m_figure;
     std::vector<WfChainSegment> m_completed;
-    size_t m_refused = 0; ///< Of the completed ones, the first.
+    bool m_isRefused = false;
     WfChainSegment m_current;
 };
