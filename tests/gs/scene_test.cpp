@@ -261,6 +261,17 @@ TEST(Appearance, ASheetMayAskToBeShownInTheColoursOfItsPlot) {
     EXPECT_EQ(colors(kBlack), std::tuple(kWhite, kWhite, kGreen)) << "ink on black paper";
 }
 
+TEST(Appearance, WhiteLinesOfASheetAreSeenOnItsPaper) {
+    Sketch sketch;
+    const OdDbObjectId layout = sketch.beginSheet();
+    sketch.add(line({50, 50}, {150, 50}), 255);
+    const auto settings = sketch.database->edit<LayoutData>(layout);
+    settings->paperWidth = settings->paperHeight = 200;
+    const OdGsLayoutHelperPtr device =
+        odgsSetUpPicture(*sketch.database, {{220, 220}, layout, {{-10, -10}, {210, 210}}});
+    EXPECT_EQ(colorAt(*device, 100, 49.5), kBlack);
+}
+
 TEST(Appearance, LineTypesInAViewportAreScaledAsTheDrawingSays) {
     Sketch sketch;
     LineData dashed = line({-1000, 0}, {1000, 0});
