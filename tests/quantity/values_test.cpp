@@ -149,7 +149,7 @@ TEST_F(Quantities, AListGoesByTheCategoryButKeepsWhatTheUserChose) {
         item->setValue("price", price);
     EXPECT_EQ(priceOf("Fassade"), "80") << "chosen, though it is the default";
     item->setValue("price", "");
-    EXPECT_EQ(priceOf("Wall"), "80");
+    EXPECT_EQ(priceOf("Wall"), "") << "chosen, too";
 }
 
 TEST_F(Quantities, FirstCaseThatHoldsWinsAndRenamingBreaksNothing) {

@@ -87,7 +87,7 @@ bool WfQuantityCells::store(const WfQuantityColumn& column, const QString& typed
     dropColumn(code);
     if (value.isValid())
         m_values.insert(code, value);
-    if (value.isValid() && column.dataType() == WfQuantityColumn::kList)
+    if (column.dataType() == WfQuantityColumn::kList) // Also nothing.
         m_chosen << code;
     if (!formula.isEmpty())
         m_formulas.insert(code, formula);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/quantity/model/column.h"
+
 #include <QPointer>
 #include <QTimer>
 #include <QWidget>
@@ -29,6 +31,7 @@ protected:
 private:
     QToolBar* createToolBar();
     void announceSelection();
+    WfNewNames newCategories() const;
     /// Whether what still names a category that has another name now is to follow.
     void askForCategories();
     void addColumn();
