@@ -4,6 +4,7 @@
 #include "kit/ge/polygon.h"
 
 #include <clipper.hpp>
+#include <utility>
 
 namespace {
 

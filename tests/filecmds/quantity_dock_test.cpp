@@ -5,6 +5,7 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "tests/core_support/file_command_test.h"
 
+#include <QAbstractButton>
 #include <QAction>
 #include <QDir>
 #include <QtTest/qtestkeyboard.h>
