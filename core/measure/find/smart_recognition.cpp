@@ -48,23 +48,11 @@ private:
         path.push_back(at.entity);
         paths.insert(std::move(path));
     }
-    // A few points are enough of each.
-    void path(const OdGiTraversal& at, const OdGiPath& path, bool, const OdGiStyle& style) override {
-        polyline(at, path.points(), style);
-    }
-    void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) override {
-        polyline(at, {&run.origin, 1}, style);
-    }
-    void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) override {
-        for (const OdGiPath& loop : loops)
-            polyline(at, loop.points(), style);
-    }
+    /// Its outlines are enough.
     void hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style) override {
-        for (const OdGiPath& loop : hatch.loops) {
-            std::vector<OdGePoint3d> points = loop.points();
-            for (OdGePoint3d& point : points)
-                point = hatch.plane * point;
-            polyline(at, points, style);
+        for (OdGiPath loop : hatch.loops) {
+            loop.transformBy(hatch.plane);
+            path(at, loop, false, style);
         }
     }
 

@@ -97,8 +97,6 @@ private:
     }
 
     void polyline(const OdGiTraversal&, OdSpan<const OdGePoint3d>, const OdGiStyle&) override {}
-    void path(const OdGiTraversal&, const OdGiPath&, bool, const OdGiStyle&) override {}
-    void fill(const OdGiTraversal&, OdSpan<const OdGiPath>, const OdGiStyle&) override {}
 
     void begin(const OdGiTraversal& at, const QString& text) {
         m_entity = at.entity;
