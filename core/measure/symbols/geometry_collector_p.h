@@ -38,9 +38,8 @@ struct WfGeometryItem {
 /// What entities draw, in drawing order.
 struct WfGeometryItems {
     std::vector<WfGeometryItem> items;
-    std::vector<OdGePoint2d> points;  ///< Of all items, in the world.
-    OdDbObjectIdArray ids;            ///< The paths of all items.
-    std::vector<OdGeExtents2d> fills; ///< The boxes of all that is filled, be it like a part of the sample or not.
+    std::vector<OdGePoint2d> points; ///< Of all items, in the world.
+    OdDbObjectIdArray ids;           ///< The paths of all items.
 
     OdSpan<const OdGePoint2d> pointsOf(const WfGeometryItem& item) const {
         return {points.data() + item.firstPoint, item.pointCount};
