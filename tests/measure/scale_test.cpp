@@ -426,14 +426,14 @@ TEST_F(Scales, DoorsTellTheUnitWhateverTheDrawingStates) {
         {"centimetres", kMillimetre, kMetric, {{90, 2}}, 1, {10}, {2}},
         {"inches", kInch, kImperial, {{32, 2}}, 1, {25.4}, {5.08}},
         {"inches, or at 1:25", kMillimetre, kMetric, {{36, 2}}, 1, {1, 25.4}, {0.2, 5.08}},
-        {"on paper", kMillimetre, kMetric, {{18, 2}}, 1, {50}, {10}},
+        {"on paper", kMillimetre, kMetric, {{18, 2}}, 1, {}, {200, 0.2}},
         {"as dimensions say", kMillimetre, kMetric, {{36, 2}}, 25, {25}, {5}},
         {"not as dimensions say", kMillimetre, kMetric, {{0.9, 2}}, 80, {80, 1000}, {16, 200}},
         {"not as stated", kMetre, kMetric, {{900, 2}}, 1, {1000, 1}, {200}},
         {"nothing stated", kNone, kMetric, {{900, 2}}, 1, {}, {0.2}},
         {"a single one", kNone, kMetric, {{0.9, 1}}, 1, {}, {200, 0.2}},
         {"beside lockers", kMillimetre, kMetric, {{90, 3}, {40, 6}}, 1, {10, 25.4}, {2}},
-        {"beside a gate", kMillimetre, kMetric, {{0.9, 9}, {3, 2}}, 1, {1000}, {200}},
+        {"beside a gate", kMillimetre, kMetric, {{0.9, 9}, {3, 2}}, 1, {304.8, 1000}, {200}},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.what);
@@ -491,14 +491,14 @@ TEST_F(Scales, DoorsAreFoundHoweverTheyAreDrawn) {
         sketch.endBlock();
         for (const double x : {0, 10})
             sketch.add(reference(room, {x, 0}, OdGeScale3d(0.1, 0.1, 0.1), 1));
-        EXPECT_EQ(unitsOfDoors(*sketch.database, {1, 1000}), std::vector<double>{1000});
+        EXPECT_EQ(unitsOfDoors(*sketch.database), std::vector<double>{1000});
     }
 }
 
 TEST_F(Scales, LeversAreNoDoors) {
     Sketch sketch;
     addDoors(sketch, 30, 9, false);
-    EXPECT_EQ(unitsOfDoors(*sketch.database, {1, 25.4}), std::vector<double>());
+    EXPECT_EQ(unitsOfDoors(*sketch.database), std::vector<double>());
 }
 
 TEST_F(Scales, ATypedOneIsHeldAgainstWhatDimensionsSay) {
@@ -608,6 +608,7 @@ struct SheetCase {
     double reduction;
     std::vector<double> modelScales; ///< The last one is current.
     std::vector<double> proposed;    ///< Two when either may be meant.
+    double width = 100;              ///< Of the viewport, in units of the paper.
 };
 
 TEST_F(Scales, ASheetProposesWhatItsLargestViewportShows) {
@@ -619,10 +620,11 @@ TEST_F(Scales, ASheetProposesWhatItsLargestViewportShows) {
         {kMillimetre, kMetric, kDecimal, false, 0.05, {}, {50}}, // drawn in metres
         {kNone, kMetric, kDecimal, false, 0.1, {}, {100}},
         {kMillimetre, kMetric, kDecimal, false, 0.2, {}, {200, 0.2}}, // a plan in metres, or a detail
-        {kMillimetre, kMetric, kDecimal, true, 50, {}, {1270, 50}},
+        {kMillimetre, kMetric, kDecimal, true, 50, {}, {1270, 50}, 10},
+        {kMillimetre, kMetric, kDecimal, true, 50, {}, {50}}, // no paper is 100 inches wide
         {kMetre, kMetric, kDecimal, false, 0.05, {}, {50}},
         {kMetre, kMetric, kDecimal, false, 50, {}, {50}}, // drawn in millimetres
-        {kInch, kImperial, kDecimal, true, 50, {}, {50, 1270}},
+        {kInch, kImperial, kDecimal, true, 50, {}, {1270}, 10},
         {kInch, kImperial, kDecimal, false, 50, {}, {50}}, // drawn in millimetres
         {kInch, kMetric, kDecimal, false, 50, {}, {50}},
         {kNone, kImperial, kArchitectural, true, 64, {}, {1625.6}},
@@ -639,8 +641,8 @@ TEST_F(Scales, ASheetProposesWhatItsLargestViewportShows) {
             sketch.database->setSysVar(name, {OdResBuf::kRtInt16, int64_t(value)});
         const OdDbObjectId sheet = sketch.beginSheet();
         sketch.database->edit<LayoutData>(sheet)->paperUnits = each.isInchPaper ? 0 : 1;
-        sketch.add(viewport({50, 50}, {40, 40}, {0, 0}, 40 * 7));
-        sketch.add(viewport({148, 105}, {100, 100}, {0, 0}, 100 * each.reduction));
+        sketch.add(viewport({50, 50}, {4, 4}, {0, 0}, 4 * 7));
+        sketch.add(viewport({148, 105}, {each.width, each.width}, {0, 0}, each.width * each.reduction));
         sketch.endBlock();
         show(sketch.database, QString("/plans/%1.dwg").arg(number));
         for (const double factor : each.modelScales)

@@ -57,10 +57,15 @@ QString unitName(double millimetres) {
     return WfCommandTr::tr("%1毫米").arg(millimetres);
 }
 
-/// Also where "plot" has put such a sheet on metric paper: its scale then tells the millimetres of an inch.
-bool isInchPaper(const OdDbDatabase& database) {
-    const auto* layout = database.currentLayoutId().data<LayoutData>();
-    return layout && (layout->paperUnits == kPaperInches || isSame(layout->scaleNumerator, kInch));
+/// Also where "plot" has put such a sheet on metric paper: its scale then tells the millimetres of an inch. But no
+/// paper is so many inches wide, whatever the layout calls them.
+bool isInchPaper(int viewport, const IqView& view) {
+    constexpr double kWidestPaper = 60;
+    const auto* layout = view.getDatabase()->currentLayoutId().data<LayoutData>();
+    const OdGsView* shown = viewport < 0 ? nullptr : view.getGsDevice()->viewAt(viewport);
+    const auto* record = shown ? shown->clientViewInfo().viewportObjectId.data<ViewportData>() : nullptr;
+    return layout && (layout->paperUnits == kPaperInches || isSame(layout->scaleNumerator, kInch)) &&
+           (!record || std::max(record->width, record->height) <= kWidestPaper);
 }
 
 /// What the user has said of model space, of which a detail's scale tells less than a unit, and the first one may stand
@@ -99,12 +104,10 @@ Units writtenUnits(const OdDbDatabase& database) {
 
 /// Several where it may be any of them, none where nothing tells it.
 Units unitsOfDrawing(const OdDbDatabase& database) {
-    constexpr double kPaperAt50 = 50, kPaperAt100 = 100; // Plans that were drawn in the millimetres of their paper.
     if (writesInches(database))
         return {kInch};
-    Units units = writtenUnits(database), usual = units;
-    usual.insert(usual.end(), {kMillimetre, kCentimetre, kInch, kPaperAt50, kPaperAt100, kFoot, kMetre});
-    const Units ofDoors = unitsOfDoors(database, usual);
+    Units units = writtenUnits(database);
+    const Units ofDoors = unitsOfDoors(database, units);
     // In a metric drawing, what would be a door of 36 inches may be one of 900 mm at 1:25.
     if (units.empty() && database.header().vars.measurement != 0 &&
         (ofDoors == Units{kInch} || ofDoors == Units{kFoot}))
@@ -139,7 +142,7 @@ bool isUsual(double exactRatio) {
 }
 
 std::vector<Reading> possibleReadings(const Units& units, int viewport, const IqView& view) {
-    const double unitOfPaper = isInchPaper(*view.getDatabase()) ? kInch : kMillimetre;
+    const double unitOfPaper = isInchPaper(viewport, view) ? kInch : kMillimetre;
     const double reduction = realReductionIn(viewport, view);
     std::vector<Reading> readings;
     for (const double unit : units) {
@@ -148,13 +151,6 @@ std::vector<Reading> possibleReadings(const Units& units, int viewport, const Iq
             readings.push_back(reading);
     }
     return readings;
-}
-
-/// Than paper can be that is counted in inches, whatever the layout calls them.
-bool isWiderThanInches(int viewport, const IqView& view) {
-    constexpr double kWidestPaper = 60;
-    const auto* record = view.getGsDevice()->viewAt(viewport)->clientViewInfo().viewportObjectId.data<ViewportData>();
-    return record && std::max(record->width, record->height) > kWidestPaper;
 }
 
 /// The drawing's larger direction, in metres if its unit has so many millimetres.
@@ -183,17 +179,13 @@ std::vector<Reading> likeliestReadings(int viewport, const IqView& view, const W
     if (!isMeasured)
         units = unitsOfDrawing(database);
     if (!isMeasured && units.size() > 1) {
-        const bool isPaperOpen = isWiderThanInches(viewport, view);
         return preferred(possibleReadings(units, viewport, view), [&](const Reading& each) {
             constexpr double kSmallestPlanInCentimetres = 100; // Smaller ones are as usual in millimetres.
-            const auto isPlan = [&](double ratio) {
-                return isUsual(ratio) && (each.unit != kCentimetre || ratio <= kSmallestPlanInCentimetres);
-            };
-            return isPlan(each.ratio) || (isPaperOpen && isPlan(each.factor));
+            return isUsual(each.ratio) && (each.unit != kCentimetre || each.ratio <= kSmallestPlanInCentimetres);
         });
     }
     if (units.empty())
-        units = isInchPaper(database) ? Units{kMillimetre, kInch, kMetre} : Units{kMillimetre, kMetre};
+        units = isInchPaper(viewport, view) ? Units{kMillimetre, kInch, kMetre} : Units{kMillimetre, kMetre};
     else if (!isMeasured && !writesInches(database))
         units.push_back(kMillimetre);
     const std::vector<Reading> readings = possibleReadings(units, viewport, view);
@@ -396,8 +388,8 @@ QString reasonForNone(const IqView& view, const WfQuantityScaleManager& scales) 
 double paperUnit(const IqView& view) {
     const OdDbDatabase& database = *view.getDatabase();
     const int viewport = view.isModelLayoutShown() ? -1 : largestViewport(view);
-    const bool isInch = viewport >= 0 ? isInchPaper(database) && !isWiderThanInches(viewport, view)
-                                      : writesInches(database) && (view.isModelLayoutShown() || isInchPaper(database));
+    const bool isInch = viewport >= 0 ? isInchPaper(viewport, view)
+                                      : writesInches(database) && (view.isModelLayoutShown() || isInchPaper(-1, view));
     return isInch ? kInch : kMillimetre;
 }
 
