@@ -26,23 +26,21 @@ template <class Polygons, class Visit> void forEachSide(const Polygons& polygons
             visit(polygon[i], polygon[i + 1 < polygon.size() ? i + 1 : 0]);
 }
 
-/// The library looks at all sides that have a height in common, and takes long for those that cross. `work` counts what
-/// a caller has had done so far.
+/// The library looks at all sides that have a height in common, and takes long for those that may meet. `work` counts
+/// what a caller has had done so far.
 bool isScribble(const ClipperLib::Paths& paths, size_t& work) {
-    constexpr size_t kMostWork = 30'000'000, kCrossing = 100; // A second.
-    using Side = std::pair<IntPoint, IntPoint>;
-    const auto isLower = [](const IntPoint& a, const IntPoint& b) { return a.Y < b.Y; };
-    const auto turn = [](const Side& side, const IntPoint& point) {
-        const auto& [a, b] = side;
-        return double(b.X - a.X) * double(point.Y - a.Y) - double(b.Y - a.Y) * double(point.X - a.X);
+    constexpr size_t kMostWork = 30'000'000, kMeeting = 100; // Less than a second.
+    struct Box {
+        IntPoint low, high;
     };
-    const auto parts = [&](const Side& a, const Side& b) { return turn(a, b.first) * turn(a, b.second) < 0; };
-    std::vector<Side> sides;
-    forEachSide(paths, [&](auto& start, auto& end) { sides.push_back(std::minmax(start, end, isLower)); });
-    std::sort(sides.begin(), sides.end(), [&](auto& a, auto& b) { return isLower(a.first, b.first); });
-    for (auto side = sides.begin(); side != sides.end(); ++side)
-        for (auto next = side + 1; next != sides.end() && !isLower(side->second, next->first); ++next)
-            if ((work += parts(*side, *next) && parts(*next, *side) ? kCrossing : 1) > kMostWork)
+    std::vector<Box> boxes;
+    forEachSide(paths, [&](const IntPoint& a, const IntPoint& b) {
+        boxes.push_back({{std::min(a.X, b.X), std::min(a.Y, b.Y)}, {std::max(a.X, b.X), std::max(a.Y, b.Y)}});
+    });
+    std::sort(boxes.begin(), boxes.end(), [](const Box& a, const Box& b) { return a.low.Y < b.low.Y; });
+    for (auto box = boxes.begin(); box != boxes.end(); ++box)
+        for (auto next = box + 1; next != boxes.end() && next->low.Y <= box->high.Y; ++next)
+            if ((work += next->low.X <= box->high.X && box->low.X <= next->high.X ? kMeeting : 1) > kMostWork)
                 return true;
     return false;
 }

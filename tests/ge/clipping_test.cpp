@@ -137,6 +137,7 @@ TEST(Clipping, AScribbleIsRefusedAndAProfileIsNot) {
         profile[0].emplace_back(i, 100 + i * 7919 % 97);
     }
     EXPECT_FALSE(odFilledArea(scribble));
+    EXPECT_FALSE(odFilledArea(std::vector<OdGePoint2dArray>(1000, box({}, {10, 10})))) << "would take a minute";
     EXPECT_EQ(odMiscountedArea(scribble[0]), HUGE_VAL);
     EXPECT_EQ(cut(scribble, {box({5000, 5000}, {50, 50})}), scribble);
     EXPECT_NEAR(*odFilledArea(profile), odSignedArea(profile[0]) * -1, 1e-3);

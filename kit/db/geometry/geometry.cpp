@@ -171,18 +171,43 @@ std::vector<LoopEdge> bestOrder(std::vector<LoopEdge> stored, double touching) {
     return best;
 }
 
-/// Right for most loops, and off where one crosses itself, or has islands that run the same way round as it does.
-double areaOf(const HatchLoopData& loop) {
-    double sum = odSignedArea(loop.points, loop.bulges);
-    for (const std::vector<CurvePtr>& ring : ringsOf(loop)) {
-        const OdGePoint3d origin = ring.front()->startPoint();
-        for (size_t index = 0; index < ring.size(); ++index) {
-            const OdGePoint3d end = ring[index]->endPoint(), next = ring[(index + 1) % ring.size()]->startPoint();
-            sum += sweptArea(*ring[index], origin) + (end - origin).crossProduct(next - origin).z / 2;
-        }
+double areaOf(const std::vector<CurvePtr>& ring) {
+    const OdGePoint3d origin = ring.front()->startPoint();
+    double sum = 0;
+    for (size_t index = 0; index < ring.size(); ++index) {
+        const OdGePoint3d end = ring[index]->endPoint(), next = ring[(index + 1) % ring.size()]->startPoint();
+        sum += sweptArea(*ring[index], origin) + (end - origin).crossProduct(next - origin).z / 2;
     }
     return std::abs(sum);
 }
+
+OdGePoint2dArray polygonThrough(const std::vector<CurvePtr>& edges, double deviation) {
+    OdGePoint3dArray samples;
+    for (const CurvePtr& edge : edges)
+        edge->appendSamplePoints(deviation, samples);
+    OdGePoint2dArray polygon;
+    for (const OdGePoint3d& sample : samples)
+        polygon.push_back(sample.convert2d());
+    return polygon;
+}
+
+/// Rings as polygons, and what they enclose, with what lies between their arcs and chords.
+struct Outlines {
+    void add(const HatchLoopData& loop) {
+        if (!loop.points.empty()) {
+            areas.push_back(std::abs(odSignedArea(loop.points, loop.bulges)));
+            polygons.push_back(odFlattened(loop.points, loop.bulges, deviation()));
+        }
+        for (const std::vector<CurvePtr>& ring : ringsOf(loop)) {
+            areas.push_back(areaOf(ring));
+            polygons.push_back(polygonThrough(ring, deviation()));
+        }
+    }
+    double deviation() const { return 1e-4 * std::sqrt(areas.back()); }
+
+    std::vector<OdGePoint2dArray> polygons;
+    OdGeDoubleArray areas;
+};
 
 /// The rings one after the other, with lines that lead back to the first.
 std::vector<CurvePtr> edgesInOrder(const HatchLoopData& loop) {
@@ -377,13 +402,8 @@ std::vector<std::vector<std::unique_ptr<OdGeCurve3d>>> ringsOf(const HatchLoopDa
 }
 
 OdGePoint2dArray polygonOf(const HatchLoopData& loop, double deviation) {
-    OdGePoint2dArray polygon = odFlattened(loop.points, loop.bulges, deviation);
-    OdGePoint3dArray samples;
-    for (const CurvePtr& edge : edgesInOrder(loop))
-        edge->appendSamplePoints(deviation, samples);
-    for (const OdGePoint3d& sample : samples)
-        polygon.push_back(sample.convert2d());
-
+    OdGePoint2dArray polygon = loop.points.empty() ? polygonThrough(edgesInOrder(loop), deviation)
+                                                   : odFlattened(loop.points, loop.bulges, deviation);
     const auto same = [](const OdGePoint2d& a, const OdGePoint2d& b) { return a.isEqualTo(b, OdGeTol()); };
     polygon.erase(std::unique(polygon.begin(), polygon.end(), same), polygon.end());
     if (polygon.size() > 1 && same(polygon.front(), polygon.back()))
@@ -395,9 +415,11 @@ std::vector<OdGePoint2dArray> textBoxesOf(const HatchData& hatch) {
     std::vector<OdGePoint2dArray> boxes;
     if (hatch.style == HatchData::Ignore)
         return boxes;
-    for (const HatchLoopData& loop : hatch.loops)
-        if (const double area = loop.flags & HatchLoopData::TextBox ? areaOf(loop) : 0; area > 0)
-            boxes.push_back(polygonOf(loop, 1e-4 * std::sqrt(area)));
+    for (const HatchLoopData& loop : hatch.loops) {
+        const bool isBox = loop.flags & HatchLoopData::TextBox;
+        if (const double area = isBox ? odSignedArea(polygonOf(loop, HUGE_VAL)) : 0; area != 0)
+            boxes.push_back(polygonOf(loop, 1e-4 * std::sqrt(std::abs(area))));
+    }
     return boxes;
 }
 
@@ -405,30 +427,38 @@ int deepestAreaOf(const HatchData& hatch) {
     return hatch.style == HatchData::Normal ? INT_MAX : hatch.style == HatchData::Outer ? 1 : 0;
 }
 
-double areaOf(const HatchData& hatch) {
+std::vector<const HatchLoopData*> filledLoopsOf(const HatchData& hatch) {
+    std::vector<const HatchLoopData*> loops;
     std::vector<OdGePoint2dArray> polygons;
-    OdGeDoubleArray areas;
-    for (const HatchLoopData& loop : hatch.loops) {
-        if (loop.flags & HatchLoopData::TextBox)
-            continue;
-        areas.push_back(areaOf(loop));
-        polygons.push_back(polygonOf(loop, 1e-4 * std::sqrt(areas.back())));
-    }
+    for (const HatchLoopData& loop : hatch.loops)
+        if (!(loop.flags & HatchLoopData::TextBox)) {
+            loops.push_back(&loop);
+            polygons.push_back(hatch.style == HatchData::Normal ? OdGePoint2dArray() : polygonOf(loop, HUGE_VAL));
+        }
     const std::vector<int> depths = odNestingDepths(polygons);
-    double exact = 0;
+    std::vector<const HatchLoopData*> filled;
+    for (size_t index = 0; index < loops.size(); ++index)
+        if (depths[index] <= deepestAreaOf(hatch))
+            filled.push_back(loops[index]);
+    return filled;
+}
+
+double areaOf(const HatchData& hatch) {
+    Outlines rings;
+    for (const HatchLoopData* loop : filledLoopsOf(hatch))
+        rings.add(*loop);
+    const std::vector<int> depths = odNestingDepths(rings.polygons);
+    double whole = 0, withoutArcs = 0;
     for (size_t index = 0; index < depths.size(); ++index) {
-        if (depths[index] > deepestAreaOf(hatch))
-            polygons[index].clear();
-        else
-            exact += depths[index] % 2 ? -areas[index] : areas[index];
+        const double sign = depths[index] % 2 ? -1 : 1;
+        whole += sign * rings.areas[index];
+        withoutArcs += sign * std::abs(odSignedArea(rings.polygons[index]));
+        if (rings.areas[index] == 0 && odFilledArea({rings.polygons[index]}) == 0.0)
+            rings.polygons[index].clear(); // It may lie so far away that the others would be a point beside it.
     }
-    // Polygons are a little smaller than what their arcs enclose, and differ by more only where loops cross.
-    constexpr double kBeyondChords = 0.01;
-    const double whole = odFilledArea(polygons).value_or(exact);
-    const std::vector<OdGePoint2dArray> boxes = textBoxesOf(hatch);
-    odCutOut(polygons, boxes);
-    const double left = boxes.empty() ? whole : odFilledArea(polygons).value_or(whole);
-    return std::abs(exact - whole) < kBeyondChords * whole ? exact - whole + left : left;
+    odCutOut(rings.polygons, textBoxesOf(hatch));
+    const std::optional<double> left = odFilledArea(rings.polygons);
+    return left ? *left + whole - withoutArcs : whole;
 }
 
 OdGeMatrix3d blockTransformOf(const BlockReferenceData& reference, int column, int row) {

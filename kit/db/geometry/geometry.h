@@ -41,6 +41,9 @@ OdGePoint2dArray polygonOf(const HatchLoopData& loop, double deviation);
 std::vector<OdGePoint2dArray> textBoxesOf(const HatchData& hatch);
 /// Areas that lie inside more of the others don't count.
 int deepestAreaOf(const HatchData& hatch);
+/// All loops but those around texts and inner ones that the style leaves out. Their flags would tell, but few programs
+/// set them.
+std::vector<const HatchLoopData*> filledLoopsOf(const HatchData& hatch);
 /// What the hatch covers, islands taken off by its style.
 double areaOf(const HatchData& hatch);
 

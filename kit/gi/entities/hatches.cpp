@@ -6,9 +6,6 @@
 
 namespace {
 
-/// The outline of an area, and its islands if they are stored with it.
-using Rings = std::vector<OdGiPath>;
-
 OdGiPath polylineOf(const HatchLoopData& loop) {
     OdGiPath path;
     path.start(OdGePoint3d(loop.points[0]));
@@ -27,34 +24,16 @@ OdGiPath pathThrough(const OdGePoint2dArray& polygon) {
     return path;
 }
 
-Rings pathsOf(const HatchLoopData& loop) {
-    Rings rings;
+/// The outline of an area, and its islands if they are stored with it.
+void appendPaths(const HatchLoopData& loop, std::vector<OdGiPath>& paths) {
     if (!loop.points.empty())
-        rings.push_back(polylineOf(loop));
+        paths.push_back(polylineOf(loop));
     for (const auto& edges : ringsOf(loop)) {
-        OdGiPath& path = rings.emplace_back();
+        OdGiPath& path = paths.emplace_back();
         for (const std::unique_ptr<OdGeCurve3d>& edge : edges)
             appendCurve(path, *edge);
         path.close();
     }
-    const auto isEmpty = [](const OdGiPath& path) { return path.points().size() < 3; };
-    rings.erase(std::remove_if(rings.begin(), rings.end(), isEmpty), rings.end());
-    return rings;
-}
-
-/// Empties the areas that lie inside more than `deepest` others. The flags of the loops would tell, but few programs
-/// set them.
-void dropInnerAreas(std::vector<Rings>& areas, int deepest) {
-    std::vector<OdGePoint2dArray> polygons;
-    for (const Rings& area : areas) {
-        OdGePoint2dArray& polygon = polygons.emplace_back();
-        for (const OdGePoint3d& point : area.front().flattened())
-            polygon.push_back(point.convert2d());
-    }
-    const std::vector<int> depths = odNestingDepths(polygons);
-    for (size_t i = 0; i < areas.size(); ++i)
-        if (depths[i] > deepest)
-            areas[i].clear();
 }
 
 /// Only loops near a box that crosses one change. They lose their arcs.
@@ -78,15 +57,11 @@ void cutOutTexts(const std::vector<OdGePoint2dArray>& boxes, std::vector<OdGiPat
 
 /// What the hatch fills by the even-odd rule.
 std::vector<OdGiPath> loopsOf(const HatchData& hatch) {
-    std::vector<Rings> areas;
-    for (const HatchLoopData& loop : hatch.loops)
-        if (Rings rings = pathsOf(loop); !rings.empty() && !(loop.flags & HatchLoopData::TextBox))
-            areas.push_back(std::move(rings));
-    if (hatch.style != HatchData::Normal && areas.size() > 1)
-        dropInnerAreas(areas, deepestAreaOf(hatch));
     std::vector<OdGiPath> loops;
-    for (Rings& rings : areas)
-        std::move(rings.begin(), rings.end(), std::back_inserter(loops));
+    for (const HatchLoopData* loop : filledLoopsOf(hatch))
+        appendPaths(*loop, loops);
+    const auto isEmpty = [](const OdGiPath& path) { return path.points().size() < 3; };
+    loops.erase(std::remove_if(loops.begin(), loops.end(), isEmpty), loops.end());
     cutOutTexts(textBoxesOf(hatch), loops);
     return loops;
 }
