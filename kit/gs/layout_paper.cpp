@@ -54,8 +54,8 @@ namespace {
 
 using Corners = std::array<OdGePoint3d, 4>;
 
-Corners cornersOf(const OdGeExtents2d& box) {
-    const OdGePoint2d low = box.minPoint(), high = box.maxPoint();
+Corners cornersOf(const OdGeExtents2d& box, const OdGeVector2d& shift = {}) {
+    const OdGePoint2d low = box.minPoint() + shift, high = box.maxPoint() + shift;
     return {{{low.x, low.y, 0}, {high.x, low.y, 0}, {high.x, high.y, 0}, {low.x, high.y, 0}}};
 }
 
@@ -68,12 +68,7 @@ public:
         if (!m_sheet.paper.isValidExtents())
             return true;
         const Corners paper = cornersOf(m_sheet.paper);
-        // Not under the paper: white lines on it would seem to lie on something dark.
-        const OdGePoint2d low = m_sheet.paper.minPoint(), high = m_sheet.paper.maxPoint();
-        const double wide = 4 * m_pixel;
-        for (const OdGeExtents2d& strip : {OdGeExtents2d({low.x + wide, low.y - wide}, {high.x + wide, low.y}),
-                                           {{high.x, low.y - wide}, {high.x + wide, high.y - wide}}})
-            polygon(*context, cornersOf(strip), m_colors.shadow, kOdGiFillAlways);
+        polygon(*context, cornersOf(m_sheet.paper, OdGeVector2d(4, -4) * m_pixel), m_colors.shadow, kOdGiFillAlways);
         polygon(*context, paper, m_colors.paper, kOdGiFillAlways);
         polygon(*context, paper, m_colors.lines, kOdGiFillNever);
         const OdGeVector2d printable = m_sheet.printable.maxPoint() - m_sheet.printable.minPoint();

@@ -261,6 +261,20 @@ TEST(Appearance, ASheetMayAskToBeShownInTheColoursOfItsPlot) {
     EXPECT_EQ(colors(kBlack), std::tuple(kWhite, kWhite, kGreen)) << "ink on black paper";
 }
 
+/// The picture is painted in bands, each of which knows little more than itself.
+TEST(Appearance, WhiteLinesChangeOnlyWhereDarkAreasEnd) {
+    Sketch sketch;
+    for (double y = 2; y < 190; y += 7) {
+        sketch.add(solidHatch({rectangle(50, y, 100, 5)}), 5);
+        for (const double edge : {y, y + 5})
+            sketch.add(line({50, edge}, {150, edge}), kWhiteIndex);
+    }
+    sketch.add(line({20, 5}, {180, 185}), kWhiteIndex);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    for (int y = 0; y < 200; ++y)
+        EXPECT_NE(colorAt(*device, 60, y + 0.5), kBlack) << y;
+}
+
 TEST(Appearance, WhiteLinesOfASheetAreSeenOnItsPaper) {
     Sketch sketch;
     const OdDbObjectId layout = sketch.beginSheet();

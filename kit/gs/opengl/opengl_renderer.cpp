@@ -59,7 +59,6 @@ private:
         for (Recording& recording : m_recordings) {
             recording.pieces.clear();
             recording.passes.clear();
-            recording.darkPixels() = {};
         }
         if (shots.empty())
             return;

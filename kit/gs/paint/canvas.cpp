@@ -2,40 +2,16 @@
 
 namespace gs {
 
-void DarkPixels::add(OdSpan<const PixelRun> runs, const Brush& brush) {
-    constexpr int kDark = 160, kHidesMore = 128;
-    const bool isDark = brush.picture || qGray(brush.own) < kDark; // Who writes white on a photograph sees it there.
-    if (runs.empty() || brush.alpha < kHidesMore || !(isDark || brush.isMask))
-        return;
-    m_rows.resize(std::max(m_rows.size(), size_t(runs[runs.size() - 1].y) + 1));
-    for (const PixelRun& run : runs) {
-        std::vector<bool>& row = m_rows[size_t(run.y)];
-        row.resize(std::max(row.size(), size_t(run.right)));
-        std::fill(row.begin() + run.left, row.begin() + run.right, isDark);
-    }
+void DarkPixels::add(const OdGiRings& rings, Clips clips, bool isDark) {
+    m_dark.resize(at(m_window.left(), m_window.bottom() + 1));
+    for (const PixelRun& run : m_converter.runs(rings, clips, m_window))
+        std::fill_n(m_dark.begin() + ptrdiff_t(at(run.left, run.y)), run.right - run.left, isDark);
 }
 
-OdRgb DarkPixels::colorOn(OdSpan<const OdGePoint2d> line, const Pen& pen, const OdGeExtents2d& window) const {
-    if (m_rows.empty() || qGray(pen.color) >= qGray(pen.own))
-        return pen.color;
-    const auto isDark = [this](int x, int y) {
-        return size_t(y) < m_rows.size() && size_t(x) < m_rows[size_t(y)].size() && m_rows[size_t(y)][size_t(x)];
-    };
-    bool isInWindow = false;
-    for (size_t i = 0; i < line.size(); ++i) {
-        const OdGePoint2d &a = line[i > 0 ? i - 1 : 0], &b = line[i];
-        double from = 0, to = 1;
-        if (!odgiClipLine(a, b - a, window, from, to))
-            continue;
-        isInWindow = true;
-        for (const double at : {from, (from + to) / 2, to}) {
-            const OdGePoint2d point = odLerp(a, b, at);
-            const int x = int(point.x), y = int(point.y);
-            if (!isDark(x - 1, y - 1) && !isDark(x + 1, y - 1) && !isDark(x - 1, y + 1) && !isDark(x + 1, y + 1))
-                return pen.color;
-        }
-    }
-    return isInWindow ? pen.own : pen.color;
+bool DarkPixels::isNear(const OdGePoint2d& point) const {
+    const int x = firstPixelFrom(point.x - 0.5, m_window.left() + 1, m_window.right() - 1),
+              y = firstPixelFrom(point.y - 0.5, m_window.top() + 1, m_window.bottom() - 1);
+    return m_dark[at(x - 1, y - 1)] || m_dark[at(x + 1, y - 1)] || m_dark[at(x - 1, y + 1)] || m_dark[at(x + 1, y + 1)];
 }
 
 } // namespace gs

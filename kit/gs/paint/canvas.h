@@ -24,23 +24,30 @@ struct Brush {
     OdRgb color = 0;
     uint8_t alpha = 255;
     bool isLine = false; ///< For the body of a wide line: picked like a thin one.
-    bool isMask = false; ///< Shows the ground again.
-    OdRgb own = color;   ///< As that of a pen.
     const OdGiGradient* gradient = nullptr;
     const QImage* picture = nullptr;
     PlaneMap toUnitSquare; ///< From the device.
     OdGePoint2d nearest;   ///< Of what is seen of the square: there it needs its finest pixels.
 };
 
-/// Where a picture has dark areas so far. White lines are seen on them, and nowhere else on white paper.
+/// Where a tile and its surroundings have dark areas so far. White lines are seen on them, and nowhere else on white
+/// paper.
 class DarkPixels {
 public:
-    void add(OdSpan<const PixelRun> runs, const Brush& brush);
-    /// The pen's own colour where they are under or beside all of a line that lies in the window.
-    OdRgb colorOn(OdSpan<const OdGePoint2d> line, const Pen& pen, const OdGeExtents2d& window) const;
+    static constexpr int kMargin = 8; ///< Around a tile: most pens reach less far.
+
+    explicit DarkPixels(const QRect& window = {}) : m_window(window) {}
+    bool isEmpty() const { return m_dark.empty(); }
+    void add(const OdGiRings& rings, Clips clips, bool isDark);
+    /// Under a point or beside it.
+    bool isNear(const OdGePoint2d& point) const;
 
 private:
-    std::vector<std::vector<bool>> m_rows; ///< As far as there was something dark.
+    size_t at(int x, int y) const { return size_t(y - m_window.top()) * m_window.width() + (x - m_window.left()); }
+
+    QRect m_window;
+    std::vector<bool> m_dark; ///< Row by row, once there was something.
+    ScanConverter m_converter;
 };
 
 /// Where primitives end up, in device coordinates: pixel (x, y) has its centre at (x + 0.5, y + 0.5). All that tells
@@ -53,13 +60,8 @@ public:
     virtual void stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) = 0;
     /// What lies in the rings and in all the clips.
     virtual void fill(const OdGiRings& rings, Clips clips, const Brush& brush) = 0;
-    DarkPixels& darkPixels() { return m_darkPixels; }
 
-protected:
-    ScanConverter m_converter;
-
-private:
-    DarkPixels m_darkPixels;
+    DarkPixels darkPixels; ///< For the tracers that paint on it one after the other.
 };
 
 /// A canvas of pixels, for one tile of the device.
@@ -73,13 +75,15 @@ public:
 
     void fill(const OdGiRings& rings, Clips clips, const Brush& brush) final {
         const OdSpan<const PixelRun> runs = m_converter.runs(rings, clips, m_window);
-        darkPixels().add(runs, brush);
         if (!runs.empty())
             fillRuns(runs, brush);
     }
 
 protected:
     QRect m_window;
+
+private:
+    ScanConverter m_converter;
 };
 
 /// Between two pixels, in all four channels: `weight` runs from 0 for `a` to 256 for `b`.

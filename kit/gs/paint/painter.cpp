@@ -4,7 +4,7 @@
 
 namespace gs {
 
-Painter::Painter(const std::vector<Shot>& shots, PixelCanvas& canvas) {
+Painter::Painter(const std::vector<Shot>& shots, PixelCanvas& canvas) : m_canvas(canvas) {
     for (const Shot& shot : shots) {
         if (shot.shading)
             m_painters.push_back(std::make_unique<ShadedShotPainter>(shot, canvas));
@@ -16,6 +16,8 @@ Painter::Painter(const std::vector<Shot>& shots, PixelCanvas& canvas) {
 Painter::~Painter() = default;
 
 void Painter::paint(const QRect& tile) {
+    constexpr int kMargin = DarkPixels::kMargin;
+    m_canvas.darkPixels = DarkPixels(tile.adjusted(-kMargin, -kMargin, kMargin, kMargin));
     for (const auto& painter : m_painters)
         painter->paint(tile);
 }

@@ -18,6 +18,7 @@ public:
     void paint(const QRect& tile);
 
 private:
+    PixelCanvas& m_canvas;
     std::vector<std::unique_ptr<ShotPainter>> m_painters;
 };
 

@@ -24,8 +24,12 @@ private:
     Flattener flattener(const Projection& projection) const { return {projection, m_window}; }
     /// The tile, and as much around it as the pen reaches.
     OdGeExtents2d tileFor(const Pen& pen) const;
-    void stroke(OdSpan<const OdGePoint2d> points, Pen pen);
-    void strokeClipped(OdSpan<const OdGePoint2d> points, const Pen& pen);
+    /// Whether dark areas may leave the pen its own colour.
+    bool maySeeDark(const Pen& pen) const { return pen.own != pen.color && !m_canvas.darkPixels.isEmpty(); }
+    OdRgb colorAt(const OdGePoint2d& point, const Pen& pen) const;
+    OdGePoint2d seenMiddle() const { return odgiCommonPart(m_rings.extents(), m_tile).center(); }
+    void stroke(OdSpan<const OdGePoint2d> points, const Pen& pen);
+    void strokeInPieces(OdSpan<const OdGePoint2d> points, const Pen& pen);
     void tracePath(const Projection& projection, const PathView& path, bool dashEachSegment, const Look& look);
     void traceArea(const Sighting& sighting, const Look& look);
     void fillRings(const Brush& brush, bool outlined);
@@ -53,6 +57,9 @@ private:
     const Shot& m_shot;
     Canvas& m_canvas;
     const Detail m_detail;
+    static constexpr int kDark = 160, kHidesMore = 128;
+    /// Only on light ground. A sheet's paper lies on its own shadow.
+    const bool m_notesAreas = m_detail == Detail::Picture && qGray(m_shot.background) >= kDark && !m_shot.backdrop;
     OdGeExtents2d m_tile;
     OdGeExtents2d m_window; ///< The tile, and as much around it as the present pen and line type reach.
     Clips m_clips;

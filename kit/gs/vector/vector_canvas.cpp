@@ -171,11 +171,6 @@ void VectorCanvas::fill(const OdGiRings& rings, Clips clips, const Brush& brush)
     }
     if (!addRings(rings, reach))
         return;
-    rings.forEachEdge([&](const OdGePoint2d& a, const OdGePoint2d& b) {
-        m_rowsLeft -= std::min(std::abs(b.y - a.y), double(m_window.height()));
-    });
-    if (m_rowsLeft > 0)
-        darkPixels().add(m_converter.runs(rings, clips, m_window), brush);
 
     Mark mark{Mark::Kind::Area,
               brush.alpha,

@@ -31,7 +31,6 @@ private:
     QPainterPath m_windowPath;
     uint32_t m_windowClips = 0;
     BrushImages m_images;
-    double m_rowsLeft = 3e7; ///< Of areas to be looked at: an odd file has any number.
     std::vector<OdGePoint2d> m_ring, m_cut;
 };
 

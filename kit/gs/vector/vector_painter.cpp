@@ -108,6 +108,8 @@ OdGsVectorPicture recordShots(const std::vector<Shot>& shots, double unitsPerPix
     OdProgress progress(meter, {}, total);
     OdGsVectorPicture picture;
     VectorCanvas canvas(picture, unitsPerPixel);
+    if (!shots.empty()) // Viewports lie within their sheet.
+        canvas.darkPixels = DarkPixels(shots.front().window);
     for (const Shot& shot : shots) {
         if (shot.window.isEmpty())
             continue;
