@@ -30,17 +30,15 @@ template <class Polygons, class Visit> void forEachSide(const Polygons& polygons
 /// what a caller has had done so far.
 bool isScribble(const ClipperLib::Paths& paths, size_t& work) {
     constexpr size_t kMostWork = 30'000'000, kMeeting = 100; // Less than a second.
-    struct Box {
-        IntPoint low, high;
-    };
-    std::vector<Box> boxes;
+    std::vector<OdGeExtents2d> boxes;
     forEachSide(paths, [&](const IntPoint& a, const IntPoint& b) {
-        boxes.push_back({{std::min(a.X, b.X), std::min(a.Y, b.Y)}, {std::max(a.X, b.X), std::max(a.Y, b.Y)}});
+        const OdGePoint2d start(double(a.X), double(a.Y));
+        boxes.emplace_back(start, start).addPoint({double(b.X), double(b.Y)});
     });
-    std::sort(boxes.begin(), boxes.end(), [](const Box& a, const Box& b) { return a.low.Y < b.low.Y; });
+    std::sort(boxes.begin(), boxes.end(), [](auto& a, auto& b) { return a.minPoint().y < b.minPoint().y; });
     for (auto box = boxes.begin(); box != boxes.end(); ++box)
-        for (auto next = box + 1; next != boxes.end() && next->low.Y <= box->high.Y; ++next)
-            if ((work += next->low.X <= box->high.X && box->low.X <= next->high.X ? kMeeting : 1) > kMostWork)
+        for (auto next = box + 1; next != boxes.end() && next->minPoint().y <= box->maxPoint().y; ++next)
+            if ((work += box->intersects(*next) ? kMeeting : 1) > kMostWork)
                 return true;
     return false;
 }

@@ -36,7 +36,8 @@ class DarkPixels {
 public:
     static constexpr int kMargin = 8; ///< Around a tile: most pens reach less far.
 
-    explicit DarkPixels(const QRect& window = {}) : m_window(window) {}
+    DarkPixels() = default;
+    explicit DarkPixels(const QRect& tile) : m_window(tile.adjusted(-kMargin, -kMargin, kMargin, kMargin)) {}
     bool isEmpty() const { return m_dark.empty(); }
     void add(const OdGiRings& rings, Clips clips, bool isDark);
     /// Under a point or beside it.

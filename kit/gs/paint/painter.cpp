@@ -16,8 +16,7 @@ Painter::Painter(const std::vector<Shot>& shots, PixelCanvas& canvas) : m_canvas
 Painter::~Painter() = default;
 
 void Painter::paint(const QRect& tile) {
-    constexpr int kMargin = DarkPixels::kMargin;
-    m_canvas.darkPixels = DarkPixels(tile.adjusted(-kMargin, -kMargin, kMargin, kMargin));
+    m_canvas.darkPixels = DarkPixels(tile);
     for (const auto& painter : m_painters)
         painter->paint(tile);
 }

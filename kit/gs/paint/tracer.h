@@ -32,6 +32,8 @@ private:
     void strokeInPieces(OdSpan<const OdGePoint2d> points, const Pen& pen);
     void tracePath(const Projection& projection, const PathView& path, bool dashEachSegment, const Look& look);
     void traceArea(const Sighting& sighting, const Look& look);
+    /// Lets the lines over m_rings know.
+    void noteArea(const Look& look, bool isDark);
     void fillRings(const Brush& brush, bool outlined);
     /// Where a plane comes nearest to the camera, in what is seen of m_rings.
     OdGePoint2d nearestSeen(const PlaneMap& toPlane) const;
@@ -57,7 +59,7 @@ private:
     const Shot& m_shot;
     Canvas& m_canvas;
     const Detail m_detail;
-    static constexpr int kDark = 160, kHidesMore = 128;
+    static constexpr int kDark = 160;
     /// Only on light ground. A sheet's paper lies on its own shadow.
     const bool m_notesAreas = m_detail == Detail::Picture && qGray(m_shot.background) >= kDark && !m_shot.backdrop;
     OdGeExtents2d m_tile;
