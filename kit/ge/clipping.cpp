@@ -121,7 +121,10 @@ double odMiscountedArea(OdGePoint2dArray polygon) {
     size_t work = 0;
     const std::optional<Rings> around = clipped({polygon}, ClipperLib::pftPositive, work),
                                otherWay = clipped({polygon}, ClipperLib::pftNegative, work);
-    return around && otherWay ? odSignedArea(polygon) - areaOf(*around) + 2 * areaOf(*otherWay) : HUGE_VAL;
+    if (!around || !otherWay)
+        return HUGE_VAL;
+    const double against = areaOf(*otherWay); // As much is wrong, at least: it may go round that twice.
+    return std::max(odSignedArea(polygon) - areaOf(*around) + 2 * against, against);
 }
 
 void odCutOut(std::vector<OdGePoint2dArray>& rings, const std::vector<OdGePoint2dArray>& cuts) {

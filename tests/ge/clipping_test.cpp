@@ -127,6 +127,9 @@ TEST(Clipping, AreasAreRightHoweverPolygonsCross) {
     const OdGePoint2dArray twoLoops{{0, 0}, {4, 0}, {4, 4},  {2, 4},  {2, 2}, {4, 2},
                                     {4, 4}, {0, 4}, {-2, 4}, {-2, 6}, {0, 6}, {0, 4}};
     EXPECT_NEAR(odMiscountedArea(twoLoops), 8, 1e-9);
+    const OdGePoint2dArray twiceAgainst{{0, 0},   {9, 0},  {9, 9}, {0, 9},  {0, 0},   {-2, 0},
+                                        {-2, -2}, {0, -2}, {0, 0}, {-2, 0}, {-2, -2}, {0, -2}};
+    EXPECT_GE(odMiscountedArea(twiceAgainst), 4);
     EXPECT_EQ(*odFilledArea({{{0, 0}, {10, 0}, {5, 0}}}), 0);
 }
 

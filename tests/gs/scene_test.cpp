@@ -261,6 +261,16 @@ TEST(Appearance, ASheetMayAskToBeShownInTheColoursOfItsPlot) {
     EXPECT_EQ(colors(kBlack), std::tuple(kWhite, kWhite, kGreen)) << "ink on black paper";
 }
 
+TEST(Appearance, AWhiteLineFromColumnToColumnIsSeenBetweenThem) {
+    Sketch sketch;
+    for (const int x : {20, 90, 160})
+        sketch.add(solidHatch({rectangle(x, 90, 20, 20)}), 5);
+    sketch.add(line({30, 100.5}, {170, 100.5}), kWhiteIndex);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    EXPECT_EQ(colorAt(*device, 60, 100.5), kBlack);
+    EXPECT_EQ(colorAt(*device, 100, 100.5), kWhite);
+}
+
 /// The picture is painted in bands, each of which knows little more than itself.
 TEST(Appearance, WhiteLinesChangeOnlyWhereDarkAreasEnd) {
     Sketch sketch;
@@ -269,10 +279,16 @@ TEST(Appearance, WhiteLinesChangeOnlyWhereDarkAreasEnd) {
         for (const double edge : {y, y + 5})
             sketch.add(line({50, edge}, {150, edge}), kWhiteIndex);
     }
-    sketch.add(line({20, 5}, {180, 185}), kWhiteIndex);
+    sketch.add(solidHatch({rectangle(160, 0, 40, 200)}), 5);
+    for (double y = 10.5; y < 200; y += 10) {
+        LineData wide = line({165, y}, {195, y});
+        wide.lineWeight = OdLineWeight(211);
+        sketch.add(wide, kWhiteIndex);
+    }
     const OdGsLayoutHelperPtr device = sketch.show();
     for (int y = 0; y < 200; ++y)
-        EXPECT_NE(colorAt(*device, 60, y + 0.5), kBlack) << y;
+        for (const double x : {60, 180})
+            EXPECT_NE(colorAt(*device, x, y + 0.5), kBlack) << x << ", " << y;
 }
 
 TEST(Appearance, WhiteLinesOfASheetAreSeenOnItsPaper) {

@@ -40,6 +40,8 @@ public:
         RecordPtr entry = makeRecord<Data>();
         entry->extra.ensure().reactors = {dictionary};
         auto& entries = copyOf<DictionaryData>(dictionary).entries;
+        const auto isOther = [&](const DictionaryData::Entry& entry) { return entry.object == present; };
+        entries.erase(std::remove_if(entries.begin(), entries.end(), isOther), entries.end());
         return entries.emplace_back(DictionaryData::Entry{name, add(std::move(entry), dictionary)}).object;
     }
     /// By rising handle.

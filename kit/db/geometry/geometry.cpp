@@ -397,11 +397,9 @@ std::vector<OdGePoint2dArray> textBoxesOf(const HatchData& hatch) {
     std::vector<OdGePoint2dArray> boxes;
     if (hatch.style == HatchData::Ignore)
         return boxes;
-    for (const HatchLoopData& loop : hatch.loops) {
-        const bool isBox = loop.flags & HatchLoopData::TextBox;
-        if (const double area = isBox ? odSignedArea(polygonOf(loop, HUGE_VAL)) : 0; area != 0)
-            boxes.push_back(polygonOf(loop, 1e-4 * std::sqrt(std::abs(area))));
-    }
+    for (const HatchLoopData& loop : hatch.loops)
+        if (loop.flags & HatchLoopData::TextBox)
+            boxes.push_back(polygonOf(loop, 1e-4 * std::sqrt(std::abs(odSignedArea(polygonOf(loop, HUGE_VAL))))));
     return boxes;
 }
 
@@ -410,18 +408,16 @@ int deepestAreaOf(const HatchData& hatch) {
 }
 
 std::vector<const HatchLoopData*> filledLoopsOf(const HatchData& hatch) {
-    std::vector<const HatchLoopData*> loops;
-    std::vector<OdGePoint2dArray> polygons;
-    for (const HatchLoopData& loop : hatch.loops)
-        if (!(loop.flags & HatchLoopData::TextBox)) {
-            loops.push_back(&loop);
-            polygons.push_back(hatch.style == HatchData::Normal ? OdGePoint2dArray() : polygonOf(loop, HUGE_VAL));
-        }
+    const auto isBox = [](const HatchLoopData& loop) { return bool(loop.flags & HatchLoopData::TextBox); };
+    std::vector<OdGePoint2dArray> polygons(hatch.loops.size());
+    for (size_t index = 0; hatch.style != HatchData::Normal && index < polygons.size(); ++index)
+        if (!isBox(hatch.loops[index]))
+            polygons[index] = polygonOf(hatch.loops[index], HUGE_VAL);
     const std::vector<int> depths = odNestingDepths(polygons);
     std::vector<const HatchLoopData*> filled;
-    for (size_t index = 0; index < loops.size(); ++index)
-        if (depths[index] <= deepestAreaOf(hatch))
-            filled.push_back(loops[index]);
+    for (size_t index = 0; index < depths.size(); ++index)
+        if (!isBox(hatch.loops[index]) && depths[index] <= deepestAreaOf(hatch))
+            filled.push_back(&hatch.loops[index]);
     return filled;
 }
 

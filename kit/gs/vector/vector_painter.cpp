@@ -108,8 +108,7 @@ OdGsVectorPicture recordShots(const std::vector<Shot>& shots, double unitsPerPix
     OdProgress progress(meter, {}, total);
     OdGsVectorPicture picture;
     VectorCanvas canvas(picture, unitsPerPixel);
-    if (!shots.empty()) // Viewports lie within their sheet.
-        canvas.darkPixels = DarkPixels(shots.front().window);
+    canvas.darkPixels = DarkPixels(shots.empty() ? QRect() : shots.front().window); // Of the sheet.
     for (const Shot& shot : shots) {
         if (shot.window.isEmpty())
             continue;
