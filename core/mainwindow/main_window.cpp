@@ -19,7 +19,6 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QCloseEvent>
-#include <QFileInfo>
 #include <QMimeData>
 #include <QShortcut>
 #include <QStackedWidget>

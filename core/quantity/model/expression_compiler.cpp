@@ -5,7 +5,6 @@
 #include "core/services/text_helpers.h"
 #include "kit/base/numbers.h"
 
-#include <QRegularExpression>
 #include <QVarLengthArray>
 
 #include <cmath>

@@ -6,8 +6,6 @@
 #include "core/tables/recognition/geometry.h"
 #include "kit/ge/polygon.h"
 
-#include <optional>
-
 namespace {
 
 std::vector<OdGePoint2d> linePoints(const WfTableLines& lines) {

@@ -3,8 +3,6 @@
 #include "kit/base/parallel.h"
 #include "kit/db/record_ops.h"
 
-#include <unordered_set>
-
 namespace dwg {
 namespace {
 

@@ -5,8 +5,6 @@
 #include <QTextCodec>
 #include <QtEndian>
 
-#include <cstring>
-
 namespace dxf {
 namespace {
 

@@ -5,7 +5,6 @@
 
 #include <QCache>
 #include <QCoreApplication>
-#include <QDateTime>
 #include <QFileInfo>
 #include <QImageReader>
 #include <QThreadPool>

@@ -4,8 +4,6 @@
 #include "kit/gi/entities/arrowheads_p.h"
 #include "kit/gi/entities/entities_p.h"
 
-#include <QStringList>
-
 namespace {
 
 constexpr int kTopToBottom = 3;
