@@ -460,6 +460,11 @@ TEST_F(QuantityTree, NamesThatMoveOnTakeTheirListsAlongAndLeavePricesAlone) {
     EXPECT_EQ(saidFor({}, {}), "“WC”") << "which stays in a condition, as suites have a price";
     EXPECT_EQ(state(), "Ceramic120 120 Tiles ");
 
+    rooms[0]->setValue("Floor", "Oak");
+    floor->setListValues({{"Suite", {"Ceramic"}}, {"Toilet", {"Tiles"}}});
+    EXPECT_EQ(saidFor({rooms[0], rooms[1]}, "Loft"), "“Suite”?");
+    EXPECT_EQ(state(), "Oak120 120 Tiles ") << "though the list has no oak any more";
+
     saidFor({rooms[2]}, "Bath", QMessageBox::NoButton);
     model.load(nullptr);
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);

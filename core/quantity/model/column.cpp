@@ -264,7 +264,7 @@ void WfQuantityColumn::renameLists(const QMap<QString, QString>& newNames) {
         m_defaults.insert(newNames.value(value.key(), value.key()), *value);
     for (WfQuantityDetailItem* item : m_set.model()->detailTable()->items()) {
         const QString former = entryFor(lists, item->category());
-        if (newNames.value(former, former) != listCategory(item->category()))
+        if (newNames.value(former, former) != listCategory(item->category()) && !item->isChosen(m_code))
             item->followList(*this, defaults.value(entryFor(defaults, item->category())));
     }
 }
