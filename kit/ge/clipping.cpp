@@ -8,8 +8,8 @@
 
 namespace {
 
-using ClipperLib::IntPoint;
 using Rings = std::vector<OdGePoint2dArray>;
+constexpr int kMostWork = 30'000'000; // Less than a second.
 
 OdGeExtents2d extentsOf(const Rings& rings) {
     OdGeExtents2d box;
@@ -19,32 +19,31 @@ OdGeExtents2d extentsOf(const Rings& rings) {
     return box;
 }
 
-/// Calls `visit(start, end)`.
-template <class Polygons, class Visit> void forEachSide(const Polygons& polygons, Visit visit) {
+template <class Polygons> std::vector<OdGeExtents2d> sidesOf(const Polygons& polygons) {
+    std::vector<OdGeExtents2d> boxes;
     for (const auto& polygon : polygons)
-        for (size_t i = 0; i < polygon.size(); ++i)
-            visit(polygon[i], polygon[i + 1 < polygon.size() ? i + 1 : 0]);
+        for (size_t i = 0; i < polygon.size(); ++i) {
+            boxes.emplace_back();
+            for (const auto& [x, y] : {polygon[i], polygon[i + 1 < polygon.size() ? i + 1 : 0]})
+                boxes.back().addPoint(OdGePoint2d(double(x), double(y)));
+        }
+    return boxes;
 }
 
-/// The library looks at all sides that have a height in common, and takes long for those that may meet. `work` counts
-/// what a caller has had done so far.
-bool isScribble(const ClipperLib::Paths& paths, size_t& work) {
-    constexpr size_t kMostWork = 30'000'000, kMeeting = 100; // Less than a second.
-    std::vector<OdGeExtents2d> boxes;
-    forEachSide(paths, [&](const IntPoint& a, const IntPoint& b) {
-        const OdGePoint2d start(double(a.X), double(a.Y));
-        boxes.emplace_back(start, start).addPoint({double(b.X), double(b.Y)});
-    });
+/// The library looks at all sides that have a height in common, and takes long for those that may meet. `work` is what
+/// a caller may still have done.
+bool isScribble(const ClipperLib::Paths& paths, int& work) {
+    std::vector<OdGeExtents2d> boxes = sidesOf(paths);
     std::sort(boxes.begin(), boxes.end(), [](auto& a, auto& b) { return a.minPoint().y < b.minPoint().y; });
     for (auto box = boxes.begin(); box != boxes.end(); ++box)
         for (auto next = box + 1; next != boxes.end() && next->minPoint().y <= box->maxPoint().y; ++next)
-            if ((work += box->intersects(*next) ? kMeeting : 1) > kMostWork)
+            if ((work -= box->intersects(*next) ? 100 : 1) < 0)
                 return true;
     return false;
 }
 
 /// Counter-clockwise around what `rings` enclose beside `cuts`, and clockwise around holes. So must the cuts run.
-std::optional<Rings> clipped(const Rings& rings, ClipperLib::PolyFillType fill, size_t& work, const Rings& cuts = {}) {
+std::optional<Rings> clipped(const Rings& rings, ClipperLib::PolyFillType fill, int& work, const Rings& cuts = {}) {
     // The library counts in whole numbers, which are finer here than coordinates, and prefers what is high to what is
     // wide. What lies far outside comes nearer.
     constexpr double kEdge = 0x1p53;
@@ -88,8 +87,8 @@ double areaOf(const Rings& rings) {
     return area;
 }
 
-/// By halves, so that thousands on top of each other soon become few.
-Rings united(Rings cuts, size_t& work) {
+/// By halves, so that thousands from left to right soon become few. Those that would take too long are left out.
+Rings united(Rings cuts, int& work) {
     if (cuts.size() < 2) {
         // Larger by a hair, which closes what rounding leaves open between neighbours.
         const OdGeExtents2d box = extentsOf(cuts);
@@ -100,17 +99,17 @@ Rings united(Rings cuts, size_t& work) {
         return clipped(cuts, ClipperLib::pftEvenOdd, work).value_or(cuts);
     }
     const auto middle = cuts.begin() + ptrdiff_t(cuts.size() / 2);
-    Rings all = united({cuts.begin(), middle}, work);
-    const Rings others = united({middle, cuts.end()}, work);
-    const bool areApart = !extentsOf(all).intersects(extentsOf(others));
-    all.insert(all.end(), others.begin(), others.end());
-    return areApart ? all : clipped(all, ClipperLib::pftPositive, work).value_or(all);
+    const Rings left = united({cuts.begin(), middle}, work);
+    Rings all = united({middle, cuts.end()}, work);
+    const bool areApart = !extentsOf(left).intersects(extentsOf(all));
+    all.insert(all.end(), left.begin(), left.end());
+    return areApart ? all : clipped(all, ClipperLib::pftPositive, work).value_or(left);
 }
 
 } // namespace
 
 std::optional<double> odFilledArea(const std::vector<OdGePoint2dArray>& rings) {
-    size_t work = 0;
+    int work = kMostWork;
     const std::optional<Rings> around = clipped(rings, ClipperLib::pftEvenOdd, work);
     return around ? std::optional(areaOf(*around)) : std::nullopt;
 }
@@ -118,7 +117,7 @@ std::optional<double> odFilledArea(const std::vector<OdGePoint2dArray>& rings) {
 double odMiscountedArea(OdGePoint2dArray polygon) {
     if (odSignedArea(polygon) < 0)
         std::reverse(polygon.begin(), polygon.end());
-    size_t work = 0;
+    int work = kMostWork;
     const std::optional<Rings> around = clipped({polygon}, ClipperLib::pftPositive, work),
                                otherWay = clipped({polygon}, ClipperLib::pftNegative, work);
     if (!around || !otherWay)
@@ -127,13 +126,14 @@ double odMiscountedArea(OdGePoint2dArray polygon) {
     return std::max(odSignedArea(polygon) - areaOf(*around) + 2 * against, against);
 }
 
-void odCutOut(std::vector<OdGePoint2dArray>& rings, const std::vector<OdGePoint2dArray>& cuts) {
-    constexpr size_t kMostWork = 300'000'000; // A second. No drawing has nearly as many boxes and points.
-    size_t work = 0;
-    const Rings boxes = united(cuts, work);
-    std::vector<OdGeExtents2d> sides;
-    forEachSide(rings, [&](auto& start, auto& end) { sides.emplace_back(start, start).addPoint(end); });
-    if (boxes.empty() || sides.size() * boxes.size() > kMostWork)
+void odCutOut(std::vector<OdGePoint2dArray>& rings, std::vector<OdGePoint2dArray> cuts) {
+    constexpr int kMost = 300'000'000; // A second. No drawing has nearly as many boxes and points.
+    const auto leftOf = [](const OdGePoint2dArray& cut) { return extentsOf({cut}).minPoint().x; };
+    std::sort(cuts.begin(), cuts.end(), [&](auto& a, auto& b) { return leftOf(a) < leftOf(b); });
+    int work = kMostWork, workForBoxes = kMost;
+    const Rings boxes = united(std::move(cuts), workForBoxes);
+    const std::vector<OdGeExtents2d> sides = sidesOf(rings);
+    if (boxes.empty() || sides.size() * boxes.size() > kMost)
         return;
     // Where no side is near, a cut is simply a further ring.
     Rings crossing, crossed, added;

@@ -12,4 +12,4 @@ double odMiscountedArea(OdGePoint2dArray polygon);
 
 /// Takes what lies in any of `cuts` away from what `rings` enclose by the even-odd rule. Only rings near a cut that
 /// crosses one change: they become empty, and new ones are appended. What would take unreasonably long stays whole.
-void odCutOut(std::vector<OdGePoint2dArray>& rings, const std::vector<OdGePoint2dArray>& cuts);
+void odCutOut(std::vector<OdGePoint2dArray>& rings, std::vector<OdGePoint2dArray> cuts);

@@ -361,6 +361,14 @@ TEST_F(Entities, HatchAreasAreExactWithIslandsInOneLoopAndWithLoopsThatEncloseNo
     hatch.loops.push_back(square(0));
     hatch.loops.back().points[1].x = 1e300;
     EXPECT_NEAR(areaOf(hatch), 10000 - 9 * OdPI, 1e-6);
+
+    // An island near the border of a disc lies inside it, too.
+    hatch.loops = {hatch.loops[0], square(0.01)};
+    hatch.loops[0].edges.erase(hatch.loops[0].edges.begin(), hatch.loops[0].edges.end() - 1);
+    for (OdGePoint2d& point : hatch.loops[1].points)
+        point += OdGeVector2d::fromAngle(OdPI / 8) * 2.9;
+    hatch.style = HatchData::Ignore;
+    EXPECT_NEAR(areaOf(hatch), 9 * OdPI, 1e-6);
 }
 
 TEST_F(Entities, HatchAreasAreRightWhereLoopsCrossEachOtherOrThemselves) {

@@ -98,6 +98,24 @@ TEST(Clipping, ThousandsOfBoxesThatOverlapGiveFewRings) {
     EXPECT_TRUE(isInside(left, {25, 1.9}));
 }
 
+TEST(Clipping, ThousandsOfBoxesInAnyOrderAreAllCutOut) {
+    std::mt19937 random(1);
+    const auto place = [&] { return random() % 2000 / 10.0 - 100; };
+    std::vector<OdGePoint2dArray> boxes;
+    for (int i = 0; i < 10'000; ++i) {
+        const double x = place(), y = place();
+        boxes.push_back(box({x, y}, {1.2, 1.2}, i));
+    }
+    const std::vector<OdGePoint2dArray> left = cut({box({}, {90, 90})}, boxes);
+    for (int i = 0; i < 300; ++i) {
+        const double x = place() + 0.0321, y = place() + 0.0123;
+        const OdGePoint2d point(x, y);
+        const bool isCut =
+            std::any_of(boxes.begin(), boxes.end(), [&](const auto& each) { return odPolygonContains(each, point); });
+        EXPECT_EQ(isInside(left, point), std::max(std::abs(x), std::abs(y)) < 90 && !isCut) << x << ' ' << y;
+    }
+}
+
 TEST(Clipping, OddNumbersLeaveTheRingsAlone) {
     const OdGePoint2dArray square = box({}, {10, 10});
     for (const double odd : {std::numeric_limits<double>::quiet_NaN(), HUGE_VAL, 1e300})

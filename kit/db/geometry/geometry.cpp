@@ -393,13 +393,18 @@ OdGePoint2dArray polygonOf(const HatchLoopData& loop, double deviation) {
     return polygon;
 }
 
+static OdGePoint2dArray smoothPolygonOf(const HatchLoopData& loop) {
+    double area = std::abs(odSignedArea(loop.points, loop.bulges));
+    for (const std::vector<CurvePtr>& ring : ringsOf(loop))
+        area += areaOf(ring);
+    return polygonOf(loop, 1e-4 * std::sqrt(area));
+}
+
 std::vector<OdGePoint2dArray> textBoxesOf(const HatchData& hatch) {
     std::vector<OdGePoint2dArray> boxes;
-    if (hatch.style == HatchData::Ignore)
-        return boxes;
     for (const HatchLoopData& loop : hatch.loops)
-        if (loop.flags & HatchLoopData::TextBox)
-            boxes.push_back(polygonOf(loop, 1e-4 * std::sqrt(std::abs(odSignedArea(polygonOf(loop, HUGE_VAL))))));
+        if (hatch.style != HatchData::Ignore && loop.flags & HatchLoopData::TextBox)
+            boxes.push_back(smoothPolygonOf(loop));
     return boxes;
 }
 
@@ -412,7 +417,7 @@ std::vector<const HatchLoopData*> filledLoopsOf(const HatchData& hatch) {
     std::vector<OdGePoint2dArray> polygons(hatch.loops.size());
     for (size_t index = 0; hatch.style != HatchData::Normal && index < polygons.size(); ++index)
         if (!isBox(hatch.loops[index]))
-            polygons[index] = polygonOf(hatch.loops[index], HUGE_VAL);
+            polygons[index] = smoothPolygonOf(hatch.loops[index]);
     const std::vector<int> depths = odNestingDepths(polygons);
     std::vector<const HatchLoopData*> filled;
     for (size_t index = 0; index < depths.size(); ++index)
