@@ -291,6 +291,26 @@ TEST(Appearance, WhiteLinesChangeOnlyWhereDarkAreasEnd) {
             EXPECT_NE(colorAt(*device, x, y + 0.5), kBlack) << x << ", " << y;
 }
 
+TEST(Appearance, AWideWhiteLineIsWhiteOnlyOnDark) {
+    Sketch sketch;
+    for (const auto& [width, color] : {std::pair(20.0, 5), std::pair(6.0, int(kWhiteIndex))}) {
+        PolylineData bent = polyline({{10, 10}, {100, 180}, {190, 10}});
+        bent.constantWidth = width;
+        sketch.add(bent, color);
+    }
+    PolylineData leaving = polyline({{100, 5}, {100, 165}});
+    leaving.constantWidth = 6;
+    sketch.add(leaving, kWhiteIndex);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    for (double y = 15.5; y < 170; ++y) {
+        const double x = 10 + (y - 10) * 90 / 170;
+        EXPECT_EQ(colorAt(*device, x, y), kWhite) << y;
+        EXPECT_EQ(colorAt(*device, 200 - x, y), kWhite) << y;
+    }
+    for (double y = 10.5; y < 140; ++y)
+        EXPECT_EQ(colorAt(*device, 100, y), kBlack) << y;
+}
+
 TEST(Appearance, WhiteLinesOfASheetAreSeenOnItsPaper) {
     Sketch sketch;
     const OdDbObjectId layout = sketch.beginSheet();

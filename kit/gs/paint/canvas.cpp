@@ -4,13 +4,16 @@ namespace gs {
 
 void DarkPixels::add(const OdGiRings& rings, Clips clips, bool isDark) {
     m_dark.resize(at(m_window.left(), m_window.bottom() + 1));
-    for (const PixelRun& run : m_converter.runs(rings, clips, m_window))
-        std::fill_n(m_dark.begin() + ptrdiff_t(at(run.left, run.y)), run.right - run.left, isDark);
+    const QRect pixels(m_window.topLeft() * m_cell, m_window.size() * m_cell);
+    for (const PixelRun& run : m_converter.runs(rings, clips, pixels)) {
+        const size_t first = at(run.left / m_cell, run.y / m_cell), last = at((run.right - 1) / m_cell, run.y / m_cell);
+        std::fill_n(m_dark.begin() + ptrdiff_t(first), last - first + 1, isDark);
+    }
 }
 
 bool DarkPixels::isNear(const OdGePoint2d& point) const {
-    const int x = firstPixelFrom(point.x - 0.5, m_window.left() + 1, m_window.right() - 1),
-              y = firstPixelFrom(point.y - 0.5, m_window.top() + 1, m_window.bottom() - 1);
+    const int x = firstPixelFrom(point.x / m_cell - 0.5, m_window.left() + 1, m_window.right() - 1),
+              y = firstPixelFrom(point.y / m_cell - 0.5, m_window.top() + 1, m_window.bottom() - 1);
     return m_dark[at(x - 1, y - 1)] || m_dark[at(x + 1, y - 1)] || m_dark[at(x - 1, y + 1)] || m_dark[at(x + 1, y + 1)];
 }
 

@@ -24,6 +24,7 @@ struct Brush {
     OdRgb color = 0;
     uint8_t alpha = 255;
     bool isLine = false; ///< For the body of a wide line: picked like a thin one.
+    OdRgb own = color;   ///< As that of a pen.
     const OdGiGradient* gradient = nullptr;
     const QImage* picture = nullptr;
     PlaneMap toUnitSquare; ///< From the device.
@@ -31,14 +32,17 @@ struct Brush {
 };
 
 /// Where a tile and its surroundings have dark areas so far. White lines are seen on them, and nowhere else on white
-/// paper.
+/// paper. A large sheet has cells of several pixels.
 class DarkPixels {
 public:
     static constexpr int kMargin = 8; ///< Around a tile: most pens reach less far.
 
-    DarkPixels() = default;
-    explicit DarkPixels(const QRect& tile) : m_window(tile.adjusted(-kMargin, -kMargin, kMargin, kMargin)) {}
+    explicit DarkPixels(const QRect& tile = {})
+        : m_cell(1 + std::max(tile.width(), tile.height()) / 4000),
+          m_window(QRect(tile.topLeft() / m_cell, tile.bottomRight() / m_cell)
+                       .adjusted(-kMargin, -kMargin, kMargin, kMargin)) {}
     bool isEmpty() const { return m_dark.empty(); }
+    int cell() const { return m_cell; }
     void add(const OdGiRings& rings, Clips clips, bool isDark);
     /// Under a point or beside it.
     bool isNear(const OdGePoint2d& point) const;
@@ -46,7 +50,8 @@ public:
 private:
     size_t at(int x, int y) const { return size_t(y - m_window.top()) * m_window.width() + (x - m_window.left()); }
 
-    QRect m_window;
+    int m_cell;
+    QRect m_window;           ///< In cells.
     std::vector<bool> m_dark; ///< Row by row, once there was something.
     ScanConverter m_converter;
 };
@@ -76,8 +81,17 @@ public:
 
     void fill(const OdGiRings& rings, Clips clips, const Brush& brush) final {
         const OdSpan<const PixelRun> runs = m_converter.runs(rings, clips, m_window);
-        if (!runs.empty())
-            fillRuns(runs, brush);
+        if (!runs.empty() && (brush.own == brush.color || darkPixels.isEmpty()))
+            return fillRuns(runs, brush);
+        for (PixelRun run : runs) {
+            const auto isNear = [&](int x) { return darkPixels.isNear({x + 0.5, run.y + 0.5}); };
+            for (const int end = run.right; run.left < end; run.left = run.right) {
+                const bool onDark = isNear(run.left);
+                for (run.right = run.left + 1; run.right < end && isNear(run.right) == onDark;)
+                    ++run.right;
+                fillRuns({&run, 1}, {onDark ? brush.own : brush.color, brush.alpha});
+            }
+        }
     }
 
 protected:

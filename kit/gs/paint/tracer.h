@@ -26,8 +26,6 @@ private:
     OdGeExtents2d tileFor(const Pen& pen) const;
     /// Whether dark areas may leave the pen its own colour.
     bool maySeeDark(const Pen& pen) const { return pen.own != pen.color && !m_canvas.darkPixels.isEmpty(); }
-    OdRgb colorAt(const OdGePoint2d& point, const Pen& pen) const;
-    OdGePoint2d seenMiddle() const { return odgiCommonPart(m_rings.extents(), m_tile).center(); }
     void stroke(OdSpan<const OdGePoint2d> points, const Pen& pen);
     void strokeInPieces(OdSpan<const OdGePoint2d> points, const Pen& pen);
     void tracePath(const Projection& projection, const PathView& path, bool dashEachSegment, const Look& look);
@@ -38,7 +36,7 @@ private:
     /// Where a plane comes nearest to the camera, in what is seen of m_rings.
     OdGePoint2d nearestSeen(const PlaneMap& toPlane) const;
     void tracePattern(const Filling& filling, const PlaneMap& toDevice, const Pen& pen);
-    Pen lightened(const Pen& pen, double part) const;
+    Pen lightened(Pen pen, double part) const;
     float letterWidth(double strokeWidth) const;
     void traceText(const Sighting& sighting, const Pen& pen);
     void tracePoint(const Sighting& sighting, const Pen& pen);

@@ -96,36 +96,26 @@ VectorCanvas::Mark& VectorCanvas::strokesWith(const Pen& pen) {
     return marks.back();
 }
 
-void VectorCanvas::addPiece(Mark& strokes, const OdGePoint2d& from, const OdGePoint2d& to, bool goesOn) {
-    std::vector<QPoint>& points = m_picture.m_points;
-    const QPoint start = toUnits(from), end = toUnits(to);
-    if (!goesOn || points.back() != start) {
-        points.push_back(start);
-        m_picture.m_ends.push_back(0);
-    }
-    if (points.back() != end)
-        points.push_back(end);
-    m_picture.m_ends.back() = uint32_t(points.size());
-    strokes.end = uint32_t(m_picture.m_ends.size());
-}
-
 void VectorCanvas::stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) {
     OdGeExtents2d reach = extentsOf(m_window);
     reach.inflate(pen.width);
+    std::vector<QPoint>& placed = m_picture.m_points;
     Mark* strokes = nullptr;
-    const auto add = [&](const OdGePoint2d& from, const OdGePoint2d& to) {
-        const bool goesOn = strokes;
-        addPiece(goesOn ? *strokes : *(strokes = &strokesWith(pen)), from, to, goesOn);
-    };
-    if (points.size() == 1 && reach.contains(points[0]))
-        add(points[0], points[0]);
-    for (size_t i = 1; i < points.size(); ++i) {
-        const OdGePoint2d &a = points[i - 1], &b = points[i];
+    for (size_t i = points.size() > 1 ? 1 : 0; i < points.size(); ++i) {
+        const OdGePoint2d &a = points[i == 0 ? 0 : i - 1], &b = points[i];
         double from = 0, to = 1;
-        if (reach.contains(a) && reach.contains(b))
-            add(a, b);
-        else if (odgiClipLine(a, b - a, reach, from, to))
-            add(odLerp(a, b, from), odLerp(a, b, to));
+        if (!odgiClipLine(a, b - a, reach, from, to))
+            continue;
+        const QPoint start = toUnits(odLerp(a, b, from)), end = toUnits(odLerp(a, b, to));
+        if (!strokes || placed.back() != start) {
+            strokes = strokes ? strokes : &strokesWith(pen);
+            placed.push_back(start);
+            m_picture.m_ends.push_back(0);
+        }
+        if (placed.back() != end)
+            placed.push_back(end);
+        m_picture.m_ends.back() = uint32_t(placed.size());
+        strokes->end = uint32_t(m_picture.m_ends.size());
     }
 }
 
@@ -172,9 +162,14 @@ void VectorCanvas::fill(const OdGiRings& rings, Clips clips, const Brush& brush)
     if (!addRings(rings, reach))
         return;
 
+    double onDark = 0; // More of the edge than not.
+    if (brush.own != brush.color && !darkPixels.isEmpty())
+        rings.forEachEdge([&](const OdGePoint2d& a, const OdGePoint2d& b) {
+            onDark += a.distanceTo(b) * (darkPixels.isNear(odLerp(a, b, 0.4)) ? 1 : -1);
+        });
     Mark mark{Mark::Kind::Area,
               brush.alpha,
-              brush.color,
+              onDark > 0 ? brush.own : brush.color,
               0,
               paths.size() == 1 ? m_windowClips : addClips(std::move(paths)),
               0,

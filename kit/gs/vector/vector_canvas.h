@@ -21,7 +21,6 @@ private:
     QPoint toUnits(const OdGePoint2d& point) const { return {qRound(point.x * m_scale), qRound(point.y * m_scale)}; }
     QPainterPath pathOf(const OdGiRings& rings) const;
     Mark& strokesWith(const Pen& pen);
-    void addPiece(Mark& strokes, const OdGePoint2d& from, const OdGePoint2d& to, bool goesOn);
     bool addRings(const OdGiRings& rings, const OdGeExtents2d& reach);
     uint32_t addClips(std::vector<QPainterPath> paths);
 
