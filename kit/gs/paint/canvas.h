@@ -38,7 +38,7 @@ public:
     static constexpr int kMargin = 8; ///< Around a tile: most pens reach less far.
 
     explicit DarkPixels(const QRect& tile = {})
-        : m_cell(1 + std::max(tile.width(), tile.height()) / 4000),
+        : m_cell(1 + int(std::sqrt(double(tile.width()) * tile.height()) / 4000)),
           m_window(QRect(tile.topLeft() / m_cell, tile.bottomRight() / m_cell)
                        .adjusted(-kMargin, -kMargin, kMargin, kMargin)) {}
     bool isEmpty() const { return m_dark.empty(); }
