@@ -2,9 +2,9 @@
 
 namespace gs {
 
-void DarkPixels::add(const OdGiRings& rings, Clips clips, bool isDark) {
+void DarkPixels::add(const OdGiRings& rings, Clips clips, const QRect& shown, bool isDark) {
     m_dark.resize(at(m_window.left(), m_window.bottom() + 1));
-    const QRect pixels(m_window.topLeft() * m_cell, m_window.size() * m_cell);
+    const QRect pixels = QRect(m_window.topLeft() * m_cell, m_window.size() * m_cell) & shown;
     for (const PixelRun& run : m_converter.runs(rings, clips, pixels)) {
         const size_t first = at(run.left / m_cell, run.y / m_cell), last = at((run.right - 1) / m_cell, run.y / m_cell);
         std::fill_n(m_dark.begin() + ptrdiff_t(first), last - first + 1, isDark);

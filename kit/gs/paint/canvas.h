@@ -43,7 +43,7 @@ public:
                        .adjusted(-kMargin, -kMargin, kMargin, kMargin)) {}
     bool isEmpty() const { return m_dark.empty(); }
     int cell() const { return m_cell; }
-    void add(const OdGiRings& rings, Clips clips, bool isDark);
+    void add(const OdGiRings& rings, Clips clips, const QRect& shown, bool isDark);
     /// Under a point or beside it.
     bool isNear(const OdGePoint2d& point) const;
 

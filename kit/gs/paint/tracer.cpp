@@ -169,7 +169,7 @@ void Tracer::traceArea(const Sighting& sighting, const Look& look) {
 void Tracer::noteArea(const Look& look, bool isDark) {
     const bool isUncovered = look.role == OdGiRole::Mask && !m_canvas.darkPixels.isEmpty();
     if (m_notesAreas && look.pen.alpha > 127 && (isDark || isUncovered))
-        m_canvas.darkPixels.add(m_rings, m_clips, isDark);
+        m_canvas.darkPixels.add(m_rings, m_clips, m_shot.window, isDark);
 }
 
 void Tracer::fillRings(const Brush& brush, bool outlined) {

@@ -101,14 +101,16 @@ void paintFaces(Shot shot, VectorCanvas& canvas, double unitsPerPixel) {
 
 OdGsVectorPicture recordShots(const std::vector<Shot>& shots, double unitsPerPixel, OdDbHostAppProgressMeter* meter) {
     size_t total = 0;
+    QRect page;
     for (const Shot& shot : shots) {
+        page |= shot.window;
         for (const Item& item : shot.items)
             total += entitiesOf(item);
     }
     OdProgress progress(meter, {}, total);
     OdGsVectorPicture picture;
     VectorCanvas canvas(picture, unitsPerPixel);
-    canvas.darkPixels = DarkPixels(shots.empty() ? QRect() : shots.front().window); // Of the sheet.
+    canvas.darkPixels = DarkPixels(page);
     for (const Shot& shot : shots) {
         if (shot.window.isEmpty())
             continue;
