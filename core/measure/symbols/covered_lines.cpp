@@ -2,31 +2,17 @@
 #include "core/measure/symbols/geometry_collector_p.h"
 #include "core/measure/symbols/searches_p.h"
 #include "kit/db/records/curves.h"
+#include "kit/ge/line_seg.h"
 #include "kit/gi/vectorizer.h"
 
 #include <unordered_map>
 
 namespace {
 
-struct Side {
-    OdGePoint2d from, to;
+struct Side : OdGeLineSeg2d {
     size_t owner;
     OdRgb color;
     bool isOfFill; ///< The border of an area that hides what lies under it.
-
-    OdGeExtents2d box() const {
-        OdGeExtents2d box;
-        box.addPoint(from);
-        box.addPoint(to);
-        return box;
-    }
-    double length() const { return (to - from).length(); }
-    bool hasNear(const OdGePoint2d& point, double tolerance) const {
-        const OdGeVector2d along = to - from;
-        const double square = along.dotProduct(along);
-        const double share = square > 0 ? std::clamp((point - from).dotProduct(along) / square, 0.0, 1.0) : 0;
-        return (from + along * share - point).length() < tolerance;
-    }
 };
 
 /// The straight sides of what is seen of entities, and how many things each of them draws.
@@ -43,9 +29,9 @@ std::vector<Side> sidesOf(const OdDbObjectIdArray& entities, double tolerance, s
             continue;
         const OdSpan<const OdGePoint2d> points = drawn.pointsOf(item);
         if (item.kind == WfGeometryItem::Side && !item.isRound)
-            sides.push_back({points[0], points[2], owner, item.color, false});
+            sides.push_back({{points[0], points[2]}, owner, item.color, false});
         for (size_t i = 1; i < points.size() && item.kind == WfGeometryItem::Area && item.name == 0; ++i)
-            sides.push_back({points[i], points[i + 1 < points.size() ? i + 1 : 1], owner, item.color, true});
+            sides.push_back({{points[i], points[i + 1 < points.size() ? i + 1 : 1]}, owner, item.color, true});
     }
     return sides;
 }
@@ -88,7 +74,7 @@ OdDbObjectIdArray withoutUnseenLines(const OdDbObjectIdArray& sample, double tol
         return sample;
     std::vector<size_t> partCounts(sample.size());
     const std::vector<Side> sides = sidesOf(sample, tolerance, partCounts);
-    const WfBoxIndex index(sides, [](const Side& side) { return side.box(); });
+    const WfBoxIndex index(sides, [](const Side& side) { return side.convert3d().extents().convert2d(); });
     std::vector<size_t> order; // Empty until it is asked for: a space may hold millions.
     const auto isOver = [&](size_t upper, size_t lower) {
         if (order.empty())
@@ -100,14 +86,15 @@ OdDbObjectIdArray withoutUnseenLines(const OdDbObjectIdArray& sample, double tol
         if (line.isOfFill || partCounts[line.owner] != 1 || !mayBeUnseen(sample[line.owner]))
             continue;
         // All that cover it reach its end. The boxes of long lines meet everywhere.
-        OdGeExtents2d end(line.from, line.from);
+        OdGeExtents2d end(line.startPoint(), line.startPoint());
         end.inflate(tolerance);
         bool isOnSide = false, isHidden = false;
         index.forEachNear(end, [&](size_t number) {
             const Side& side = sides[number];
             // Of two equal lines neither covers the other.
             const bool isMore = partCounts[side.owner] > 1 || side.length() > line.length() + tolerance;
-            if (!(isMore || side.isOfFill) || !side.hasNear(line.from, tolerance) || !side.hasNear(line.to, tolerance))
+            if (!(isMore || side.isOfFill) || side.distanceTo(line.startPoint()) >= tolerance ||
+                side.distanceTo(line.endPoint()) >= tolerance)
                 return;
             isOnSide |= !side.isOfFill;
             // A line of another colour is seen where it lies on the side, unless an area lies over both.
