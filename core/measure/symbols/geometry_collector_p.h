@@ -20,7 +20,7 @@ struct WfGeometryItem {
     uint32_t pointCount;
     uint32_t firstPoint = 0, firstId = 0, idCount = 0;
     uint32_t side = 0, sideCount = 1; ///< Which one of its outline it is, and how many that has.
-    bool isRound = false;
+    bool isRound = false, isWide = false;
     bool isFrozen = false;
     bool hasOwnBox = false; ///< Of a reference, or a text that is alone: these may be turned.
     double height = 0;      ///< Of the first point.
@@ -31,7 +31,8 @@ struct WfGeometryItem {
     /// Looks the same wherever it starts. The lower left corner of its box comes before its points.
     bool isRing() const { return kind >= Ring; }
     bool isLike(const WfGeometryItem& other) const {
-        return kind == other.kind && name == other.name && pointCount == other.pointCount;
+        return kind == other.kind && name == other.name && pointCount == other.pointCount &&
+               (isWide == other.isWide || (sideCount > 1 && other.sideCount > 1));
     }
 };
 
