@@ -80,7 +80,7 @@ public:
     /// Forgets the last point or pick.
     void stepBack();
     /// An outline that can't be right stays for mending, open again. What comes next goes on with it if it has no size
-    /// yet. One that crosses itself is measured anew, unless somebody steps back first.
+    /// yet or ends with a corner. Sides that cross are measured anew, unless somebody steps back first.
     void refuse();
     /// Whether the segment in progress is drawn, and follows something picked.
     bool canSwitchEnd() const;
