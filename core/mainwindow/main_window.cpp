@@ -9,7 +9,6 @@
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/options.h"
-#include "core/services/text_helpers.h"
 #include "core/view/view_tab_widget.h"
 #include "core/widgets/dock_manager.h"
 #include "core/widgets/widget_geometry.h"

@@ -1,6 +1,5 @@
 #include "kit/db/extra_values.h"
 #include "kit/ge/clipping.h"
-#include "kit/ge/polygon.h"
 #include "kit/gi/entities/entities_p.h"
 #include "kit/gi/entities/named_patterns_p.h"
 
