@@ -30,6 +30,7 @@ private:
     QPainterPath m_windowPath;
     uint32_t m_windowClips = 0;
     BrushImages m_images;
+    ScanConverter m_converter;
     std::vector<OdGePoint2d> m_ring, m_cut;
 };
 
