@@ -11,6 +11,3 @@ std::vector<CommandEntry> conversionCommands();
 std::vector<CommandEntry> exchangeCommands();
 std::vector<CommandEntry> quantityDataCommands();
 std::vector<CommandEntry> inspectionCommands();
-
-/// The drawing of a command that can't do without one; raises eNoDatabase.
-OdDbDatabase& requireDrawing(OdDbCommandContext& context);

@@ -83,7 +83,7 @@ OdString layoutName(const OdDbDatabase& drawing) {
 
 class WfCmd_Export : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
-        OdDbDatabase& drawing = requireDrawing(context);
+        OdDbDatabase& drawing = context.requireDatabase();
         OdEdUserIO& io = context.userIO();
         const std::vector<ExchangeFormat> formats = formatsFor(drawing, Direction::kExport);
         if (formats.empty())
@@ -129,7 +129,7 @@ class WfCmd_Export : public WfBaseCommand {
 
 class WfCmd_Import : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
-        OdDbDatabase& drawing = requireDrawing(context);
+        OdDbDatabase& drawing = context.requireDatabase();
         const std::vector<ExchangeFormat> formats = formatsFor(drawing, Direction::kImport);
         QStringList patterns;
         for (const ExchangeFormat& format : formats)

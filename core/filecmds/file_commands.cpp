@@ -6,9 +6,3 @@ std::vector<CommandEntry> fileCommands() {
     return joinTables({openAndCloseCommands(), newDrawingCommands(), saveCommands(), conversionCommands(),
                        exchangeCommands(), quantityDataCommands(), inspectionCommands()});
 }
-
-OdDbDatabase& requireDrawing(OdDbCommandContext& context) {
-    if (!context.database())
-        throw OdError(eNoDatabase);
-    return *context.database();
-}

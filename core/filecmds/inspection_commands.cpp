@@ -16,7 +16,7 @@ namespace {
 
 class WfCmd_Audit : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
-        OdDbDatabase& database = requireDrawing(context);
+        OdDbDatabase& database = context.requireDatabase();
         OdEdUserIO& io = context.userIO();
         OdqAuditInfo audit(io.getKeyword(WfCommandTr::tr("Fix any errors detected? [Yes/No] <No>"), "Yes No", 1) == 0);
         try {

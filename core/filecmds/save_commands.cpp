@@ -161,7 +161,7 @@ WfSaveTarget askInDialog(OdDbDatabase& database, const WfSaveTarget& present) {
 class WfCmd_SaveAs : public WfBaseCommand {
 protected:
     void run(OdDbCommandContext& context) override {
-        OdDbDatabase& database = requireDrawing(context);
+        OdDbDatabase& database = context.requireDatabase();
         OdEdUserIO& io = context.userIO();
         io.putString(tr("Current file format: %1 %2 Drawing")
                          .arg(nameOf(database.fileInfo().version), kSaveFormats[database.fileInfo().type].text));
@@ -194,7 +194,7 @@ protected:
 /// Asks nothing, unless the drawing has no file yet, or one in a format that can't be written.
 class WfCmd_Save : public WfCmd_SaveAs {
     void run(OdDbCommandContext& context) override {
-        OdDbDatabase& database = requireDrawing(context);
+        OdDbDatabase& database = context.requireDatabase();
         const WfSaveTarget present = presentTarget(database);
         if (present.path == database.getFilename() && present.version == database.fileInfo().version)
             save(database, present);

@@ -153,7 +153,6 @@ void WfQuantityCollectTable::followDetailTable() {
     regroupOn(detail, &WfQuantityDetailTable::sigDetailItemAdded);
     regroupOn(detail, &WfQuantityDetailTable::sigDetailItemRemoved);
     regroupOn(detail, &WfQuantityDetailTable::sigDetailItemChanged);
-    regroupOn(detail->scaleManager(), &WfQuantityScaleManager::sigScaleChanged);
     regroupOn(detail->columnManager(), &WfQuantityColumnManager::sigColumnAdded);
     regroupOn(detail->columnManager(), &WfQuantityColumnManager::sigColumnRemoved);
     regroupOn(detail->columnManager(), &WfQuantityColumnManager::sigColumnChanged);
