@@ -1,6 +1,7 @@
 #include "tests/core_support/temporary_home.h"
 
 #include "core/services/options.h"
+#include "core/services/settings.h"
 
 #include <QDir>
 #include <QSettings>
@@ -28,6 +29,7 @@ TemporaryHome::TemporaryHome() {
     for (const auto& place : kPlaces)
         qputenv(place.variable, QFile::encodeName(path(place.folder)));
     pointSettingsAtEnvironment();
+    WfSettings().setValue(kLanguageKey, "chs");
 }
 
 TemporaryHome::~TemporaryHome() {

@@ -3,9 +3,12 @@
 #include <QProcessEnvironment>
 #include <QTemporaryDir>
 
-/// While it lives, this process and those it starts have an empty home, settings, data and run-time folder.
+/// While it lives, this process and those it starts have an empty home, settings, data and run-time folder. Only the
+/// language is set: else it would be that of the machine's fonts.
 class TemporaryHome {
 public:
+    static constexpr char kLanguageKey[] = "Options/opts/Language";
+
     TemporaryHome();
     ~TemporaryHome();
 
