@@ -35,10 +35,11 @@ bool writeDesktopFile(const QString& programId, const QString& programName, cons
     QSaveFile file(folder.filePath(desktopFileName(programId)));
     if (!folder.mkpath(".") || !file.open(QIODevice::WriteOnly))
         return false;
-    file.write(
-        QString("[Desktop Entry]\nType=Application\nName=%1\nExec=%2 %u\nMimeType=%3;\nCategories=Graphics;\nIcon=%4\n")
-            .arg(programName, execArgument(QCoreApplication::applicationFilePath()), types.join(u';'), programId)
-            .toUtf8());
+    const QFileInfo program(QCoreApplication::applicationFilePath());
+    file.write(QString("[Desktop Entry]\nType=Application\nName=%1\nExec=%2 %u\nMimeType=%3;\nCategories=Graphics;\n"
+                       "Icon=%4\nStartupWMClass=%5\n")
+                   .arg(programName, execArgument(program.filePath()), types.join(u';'), programId, program.fileName())
+                   .toUtf8());
     return file.commit();
 }
 
