@@ -354,7 +354,6 @@ TEST_F(Drawings, GiveNoResultWhenCancelled) {
 }
 
 TEST_F(Drawings, EqualThemselves) {
-    SKIP_WITHOUT_SAMPLES();
     for (const QString& file : sampleFiles({"*.dwg", "*.dxf"})) {
         try {
             old = services.readFile(file);

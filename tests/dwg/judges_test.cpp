@@ -24,10 +24,10 @@ protected:
         return path;
     }
 
-    /// Real drawings of the oldest and the newest kind, where the samples are there.
+    /// One with many kinds of objects, and real ones of the oldest and the newest version, where these are there.
     std::vector<OdDbDatabasePtr> samples() {
         std::vector<OdDbDatabasePtr> drawings;
-        for (const QString& path : sampleFiles({"sample_AC1014.dwg", "sample_AC1032.dwg"}))
+        for (const QString& path : sampleFiles({"objects.dwg", "sample_AC1014.dwg", "sample_AC1032.dwg"}))
             drawings.push_back(services.readFile(path));
         return drawings;
     }
@@ -62,17 +62,9 @@ QByteArray ask(const QString& program, const QStringList& arguments) {
 /// It reads them, and leaves them out of what it tells.
 bool isUntoldByLibreDwg(OdDbKind kind) {
     using Kind = OdDbKind;
-    constexpr Kind kUntold[] = {Kind::ArcDimension,
-                                Kind::Helix,
-                                Kind::MInsertBlock,
-                                Kind::PolyFaceMesh,
-                                Kind::ProxyEntity,
-                                Kind::Region,
-                                Kind::RadialLargeDimension,
-                                Kind::SubDMesh,
-                                Kind::Surface,
-                                Kind::Trace,
-                                Kind::Underlay};
+    constexpr Kind kUntold[] = {Kind::ArcDimension, Kind::Helix,       Kind::MInsertBlock, Kind::PolyFaceMesh,
+                                Kind::PolygonMesh,  Kind::ProxyEntity, Kind::Region,       Kind::RadialLargeDimension,
+                                Kind::SubDMesh,     Kind::Surface,     Kind::Trace,        Kind::Underlay};
     return std::find(std::begin(kUntold), std::end(kUntold), kind) != std::end(kUntold);
 }
 

@@ -32,7 +32,7 @@ const CarriedData* contentsOf(OdDbObjectId id) {
 
 } // namespace
 
-TEST_F(DwgSamples, AllAreReadWholeAndComeBackEqual) {
+TEST_F(DwgTest, SamplesAreReadWholeAndComeBackEqual) {
     for (const QString& path : sampleFiles({"*.dwg"})) {
         SCOPED_TRACE(path.toStdString());
         const OdDbDatabasePtr drawing = services.readFile(path);
@@ -136,7 +136,7 @@ TEST_F(DwgSamples, TheCellsOfTablesSurviveBothOfTheirForms) {
     EXPECT_EQ(cells(*read(write(*read(write(*fromDxf, vR2013)), vR2007))), expected);
 }
 
-TEST_F(DwgSamples, EveryDxfKeepsItsEntitiesInDwg) {
+TEST_F(DwgTest, EveryDxfKeepsItsEntitiesInDwg) {
     size_t number = 0;
     for (const QString& path : sampleFiles({"*.dxf"})) {
         SCOPED_TRACE(path.toStdString());

@@ -82,7 +82,6 @@ private:
 } // namespace
 
 TEST(DxfSamples, ComeBackAsTheyWere) {
-    SKIP_WITHOUT_SAMPLES();
     for (const QString& file : sampleFiles({"*.dxf"})) {
         SCOPED_TRACE(file.toStdString());
         const OdDbDatabasePtr drawing = services().readFile(file);
@@ -135,7 +134,6 @@ TEST(DxfJudge, FindsNothingToMendInNewDrawingsOfAnyVersion) {
 }
 
 TEST(DxfJudge, AgreesOnTheSamplesAsWeWriteThem) {
-    SKIP_WITHOUT_SAMPLES();
     Court court;
     for (const QString& file : sampleFiles({"*.dxf", "2*.dwg", "geoloc.dwg", "sample_AC1032.dwg"})) {
         const OdDbDatabasePtr drawing = services().readFile(file);

@@ -307,7 +307,6 @@ TEST_F(Bodies, ThatAreClosedHaveClosedMeshes) {
     EXPECT_EQ(openSides(*half.shapes[0]), 0u);
     EXPECT_NEAR(half.volume, OdPI2, 0.02);
 
-    SKIP_WITHOUT_SAMPLES();
     size_t count = 0;
     for (const QString& file : sampleFiles({"*.dxf", "*.dwg"})) {
         OdDbAuditInfo audit;

@@ -15,7 +15,6 @@ bool isBlank(const QImage& image) {
 }
 
 TEST(Samples, EveryLayoutWithExtentsShowsSomething) {
-    SKIP_WITHOUT_SAMPLES();
     OdDbHostAppServices& services = *Sketch().database->appServices();
     for (const QString& file : sampleFiles({"*.dxf", "*.dwg"})) {
         OdDbAuditInfo audit;

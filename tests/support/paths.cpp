@@ -29,8 +29,9 @@ bool writePlan(const QString& path) {
 
 QStringList sampleFiles(const QStringList& wildcards) {
     QStringList files;
-    for (QDirIterator it(sharedPath("samples"), wildcards, QDir::Files, QDirIterator::Subdirectories); it.hasNext();)
-        files << it.next();
+    for (const QString& folder : {sourcePath("samples"), sharedPath("samples")})
+        for (QDirIterator it(folder, wildcards, QDir::Files, QDirIterator::Subdirectories); it.hasNext();)
+            files << it.next();
     files.sort();
     return files;
 }

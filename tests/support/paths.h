@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QFileInfo>
 #include <QString>
 #include <QStringList>
 
@@ -17,9 +18,11 @@ QString sharedPath(const QString& relative);
 /// std::runtime_error when that fails.
 [[nodiscard]] bool writePlan(const QString& path);
 
-/// The sample drawings whose names match one of the wildcards, at any depth, sorted.
+/// The sample drawings whose names match one of the wildcards, at any depth, sorted: those of the repository, which are
+/// always there, and the real ones.
 QStringList sampleFiles(const QStringList& wildcards);
 
+/// For tests of certain real drawings.
 #define SKIP_WITHOUT_SAMPLES() \
-    if (sampleFiles({"*.dxf"}).isEmpty()) \
+    if (!QFileInfo::exists(sharedPath("samples"))) \
     GTEST_SKIP() << "no sample drawings in " << sharedPath("samples").toStdString()
