@@ -96,10 +96,11 @@ void Tracer::strokeInPieces(OdSpan<const OdGePoint2d> points, const Pen& pen) {
         for (const Clip& clip : m_clips)
             clip.addCrossings(a, b, m_fractions);
         // Counted in cells from its start, a line changes at the same places in all tiles.
-        const double cells = std::max({std::abs(b.x - a.x), std::abs(b.y - a.y), 1.0}) / m_covered.cell();
+        const double length = std::max(std::abs(b.x - a.x), std::abs(b.y - a.y));
+        const double cells = std::clamp(length / m_covered.cell(), 1.0, 1e15);
         const auto keepsColor = [&](double cell) {
-            const double end = std::min(2.0, cells / 2); // There it reaches out of what it lies on.
-            const double fraction = std::clamp(std::round(cell), end, cells - end) / cells;
+            const double end = std::min(2.0, cells / 2); // Ends reach out of what the line lies on.
+            const double fraction = std::clamp(cell, end, cells - end) / cells;
             const CoveredPixels::Cover least = pen.isRim ? CoveredPixels::Dark : CoveredPixels::White;
             return mayKeepColor(pen) && m_covered.around(odLerp(a, b, fraction)) >= least;
         };
@@ -114,7 +115,7 @@ void Tracer::strokeInPieces(OdSpan<const OdGePoint2d> points, const Pen& pen) {
             if (next <= from || next > to)
                 continue;
             const OdGePoint2d piece[] = {odLerp(a, b, from), odLerp(a, b, next)};
-            const OdRgb color = keepsColor((from + next) / 2 * cells) ? pen.own : pen.color;
+            const OdRgb color = keepsColor(std::round((from + next) / 2 * cells)) ? pen.own : pen.color;
             if (insideAll(m_clips, odMidpoint(piece[0], piece[1])))
                 m_canvas.stroke(piece, {color, pen.alpha, pen.width});
             from = next;
