@@ -97,7 +97,7 @@ void Tracer::strokeInPieces(OdSpan<const OdGePoint2d> points, const Pen& pen) {
             clip.addCrossings(a, b, m_fractions);
         // Counted in cells from its start, a line changes at the same places in all tiles.
         const double length = std::max(std::abs(b.x - a.x), std::abs(b.y - a.y));
-        const double cells = std::clamp(length / m_covered.cell(), 1.0, 1e15);
+        const double cells = std::clamp(length / m_covered.cell(), 1.0, 1e300);
         const auto keepsColor = [&](double cell) {
             const double end = std::min(2.0, cells / 2); // Ends reach out of what the line lies on.
             const double fraction = std::clamp(cell, end, cells - end) / cells;
