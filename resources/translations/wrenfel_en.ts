@@ -1205,8 +1205,8 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Identification time: %1 ms</translation>
     </message>
     <message>
-      <source>该命令只移动文字，请先选择要移动的文字。</source>
-      <translation>This command moves only texts. Select those that you want to move first.</translation>
+      <source>该命令只移动文字，不移动测量结果的文字标记。</source>
+      <translation>This command moves only texts, no labels of measurements.</translation>
     </message>
     <message>
       <source>该图形所在视口的比例是%1，而此布局按测量比例%2计算，因此记录的数值不正确。</source>

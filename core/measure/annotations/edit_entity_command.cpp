@@ -58,7 +58,7 @@ void WfEditEntityCommand::run(OdDbCommandContext& context) {
     const WfQuantityItemList selected = input.table().selectedItems();
     const auto isText = [](const WfQuantityDetailItem* item) { return item->type() == WfItemType::text; };
     if (!selected.isEmpty() && std::none_of(selected.begin(), selected.end(), isText))
-        return showFailureMessage(tr("该命令只移动文字，请先选择要移动的文字。"));
+        return showFailureMessage(tr("该命令只移动文字，不移动测量结果的文字标记。"));
     trackUsage("Label", "TranslateDrawing");
     const OdGePoint3d basePoint = input.getPoint(tr("点击左键指定所选文字的移动起点。"), nullptr);
     OdStaticRxObject<WfEditEntityTracker> tracker(input.table(), basePoint);
