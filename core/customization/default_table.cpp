@@ -171,7 +171,7 @@ std::vector<RibbonPanelRow> ribbonPanelRows() {
         }},
         {QT_TRANSLATE_NOOP("WfCustomization", "测量"), QT_TRANSLATE_NOOP("WfCustomization", "模式"), {
             {"ID_ViewMode", kWithDrawing, kCheckable, QT_TRANSLATE_NOOP("WfCustomization", "浏览"),
-             QT_TRANSLATE_NOOP("WfCustomization", "浏览模式：按住左键拖动即可平移图纸。")},
+             QT_TRANSLATE_NOOP("WfCustomization", "浏览模式：按住左键拖动即可移动视图。")},
             {"ID_Select", kWithDrawing, kCheckable, QT_TRANSLATE_NOOP("WfCustomization", "选择"),
              QT_TRANSLATE_NOOP("WfCustomization", "选择模式：用左键点选或框选测量标记。")},
         }},

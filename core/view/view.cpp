@@ -295,7 +295,7 @@ void OdqView::showHint(const QString& text, HintKind kind) {
     if (QWidget* toolbar = getIqConsole() ? getIqConsole()->drawToolbar() : nullptr)
         toolbar->installEventFilter(this);
     const bool explains = kind == kHintWithNavigation && !text.isEmpty();
-    m_hint->setText(explains ? text + u'\n' + tr("用鼠标滚轮缩放图纸，按住滚轮并拖动来平移图纸。") : text);
+    m_hint->setText(explains ? text + u'\n' + tr("用鼠标滚轮缩放图纸，按住滚轮并拖动来移动视图。") : text);
     placeHint();
     m_hint->setVisible(!text.isEmpty());
 }

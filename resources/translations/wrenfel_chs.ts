@@ -748,10 +748,6 @@
       <translation>块的说明</translation>
     </message>
     <message>
-      <source>details of a dimension style to the default</source>
-      <translation>标注样式的细节改为默认值</translation>
-    </message>
-    <message>
       <source>details of a material to the default</source>
       <translation>材质的细节改为默认值</translation>
     </message>
@@ -872,8 +868,8 @@
       <translation>类型未知</translation>
     </message>
     <message>
-      <source>later settings of a dimension style</source>
-      <translation>标注样式的新版设置</translation>
+      <source>later settings of a dimension style to the default</source>
+      <translation>标注样式的新版设置改为默认值</translation>
     </message>
     <message>
       <source>later settings of a multileader</source>
@@ -894,6 +890,10 @@
     <message>
       <source>layout without its block</source>
       <translation>缺少块的布局</translation>
+    </message>
+    <message>
+      <source>leader arrow of a dimension style</source>
+      <translation>标注样式的引线箭头</translation>
     </message>
     <message>
       <source>leader that extends to its text to a plain one</source>
@@ -946,6 +946,10 @@
     <message>
       <source>material of an entity</source>
       <translation>图形的材质</translation>
+    </message>
+    <message>
+      <source>material of an entity to that of its layer</source>
+      <translation>图形的材质改为其图层的材质</translation>
     </message>
     <message>
       <source>merged cells lie outside their table</source>

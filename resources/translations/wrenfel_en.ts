@@ -179,7 +179,7 @@ This can't be undone.</translation>
       <translation>This layout holds %1 objects, but none of them has a picture.</translation>
     </message>
     <message>
-      <source>用鼠标滚轮缩放图纸，按住滚轮并拖动来平移图纸。</source>
+      <source>用鼠标滚轮缩放图纸，按住滚轮并拖动来移动视图。</source>
       <translation>Turn the mouse wheel to zoom; hold it down and drag to pan.</translation>
     </message>
   </context>
@@ -1033,6 +1033,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Click the base point. Esc cancels.</translation>
     </message>
     <message>
+      <source>点击左键指定所选文字的移动起点。</source>
+      <translation>Click the point to move the selected texts from.</translation>
+    </message>
+    <message>
       <source>点击左键指定文字位置。</source>
       <translation>Click the position of the text. </translation>
     </message>
@@ -1059,10 +1063,6 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>点击左键指定矩形的1个顶点。</source>
       <translation>Click one corner of the rectangle.</translation>
-    </message>
-    <message>
-      <source>点击左键指定移动的起点。</source>
-      <translation>Click the point to move the texts from.</translation>
     </message>
     <message>
       <source>点击左键指定第一个点。按ESC可取消操作。</source>
@@ -1203,6 +1203,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>识别时间: %1 ms</source>
       <translation>Identification time: %1 ms</translation>
+    </message>
+    <message>
+      <source>该命令只移动文字，不移动测量结果的文字标记。</source>
+      <translation>This command moves only texts, no labels of measurements.</translation>
     </message>
     <message>
       <source>该图形所在视口的比例是%1，而此布局按测量比例%2计算，因此记录的数值不正确。</source>
@@ -1700,7 +1704,7 @@ Finds texts in the drawing, also by a part of them, and lists them. Click one in
       <translation>Browse</translation>
     </message>
     <message>
-      <source>浏览模式：按住左键拖动即可平移图纸。</source>
+      <source>浏览模式：按住左键拖动即可移动视图。</source>
       <translation>Browse mode: drag with the left button to pan the drawing.</translation>
     </message>
     <message>

@@ -601,6 +601,32 @@ TEST_F(DwgTest, EachValueWithoutAPlaceIsNamed) {
     }
 }
 
+TEST_F(DwgTest, WhatNobodySeesInAPlanCountsAsConverted) {
+    const OdDbObjectId materials = db->namedObject("ACAD_MATERIAL"), byBlock = findInDictionary(materials, {"ByBlock"});
+    MaterialData material;
+    material.name = "Wood";
+    const OdDbObjectId wood = db->addToDictionary(materials, "Wood", std::move(material));
+    const auto addWith = [&](auto record, OdDbObjectId material) {
+        record.extra.ensure().material = material;
+        return add(std::move(record));
+    };
+    const BlockReferenceData reference = referenceTo(addSymbol<BlockRecordData>("Table"));
+    addWith(LineData(), wood);
+    addWith(reference, byBlock);
+    DimVars& dim = db->edit<DimStyleData>(db->header().vars.dimstyle)->vars;
+    dim.dimfxlon = dim.dimtxtdirection = true;
+    write(*db, vR2004);
+    EXPECT_EQ(listed(written, OdDbNotices::Lost), "");
+    const std::string told = listed(written, OdDbNotices::Converted);
+    for (const char* what : {"2 material of an entity", "1 later settings of a dimension style"})
+        EXPECT_NE(told.find(what), std::string::npos) << told;
+
+    addWith(FaceData(), wood);
+    addWith(reference, wood);
+    write(*db, vR2004);
+    EXPECT_EQ(listed(written, OdDbNotices::Lost), "2 material of an entity\n");
+}
+
 TEST_F(DwgTest, UnknownObjectsSurviveInTheirVersionAndAreNamedInOthers) {
     const OdDbObjectId target = add(line({0, 0, 0}, {1, 0, 0}));
     ProxyObjectData object;

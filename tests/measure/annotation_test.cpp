@@ -4,6 +4,7 @@
 
 #include <QAbstractButton>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QSpinBox>
 
 class Annotations : public MeasureTest {
@@ -147,4 +148,12 @@ TEST_F(Annotations, EditingMovesTheTextsThatAreSelected) {
     escape();
     run("edit_entity");
     EXPECT_TRUE(isNear(part(1).position(), {90, -20, 0}));
+
+    run("linear_dim 0,0 30,10 15,-20 ^C");
+    table().setSelectedItems({table().itemAt(2)});
+    atDialog([](QDialog& message) {
+        EXPECT_TRUE(dynamic_cast<QMessageBox&>(message).text().contains("只移动文字"));
+        QMetaObject::invokeMethod(&message, "accept", Qt::QueuedConnection);
+    });
+    run("edit_entity");
 }

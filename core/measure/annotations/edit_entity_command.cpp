@@ -4,6 +4,7 @@
 #include "core/quantity/model/detail_table.h"
 #include "core/services/analytics.h"
 #include "core/services/iq_console.h"
+#include "core/widgets/message_boxes.h"
 #include "kit/ed/graph_tracker.h"
 
 #include <QPointer>
@@ -54,8 +55,12 @@ private:
 
 void WfEditEntityCommand::run(OdDbCommandContext& context) {
     WfToolInput input(context, IqView::kHintWithNavigation);
+    const WfQuantityItemList selected = input.table().selectedItems();
+    const auto isText = [](const WfQuantityDetailItem* item) { return item->type() == WfItemType::text; };
+    if (!selected.isEmpty() && std::none_of(selected.begin(), selected.end(), isText))
+        return showFailureMessage(tr("该命令只移动文字，不移动测量结果的文字标记。"));
     trackUsage("Label", "TranslateDrawing");
-    const OdGePoint3d basePoint = input.getPoint(tr("点击左键指定移动的起点。"), nullptr);
+    const OdGePoint3d basePoint = input.getPoint(tr("点击左键指定所选文字的移动起点。"), nullptr);
     OdStaticRxObject<WfEditEntityTracker> tracker(input.table(), basePoint);
     auto putBack = qScopeGuard([&] { tracker.setValue(basePoint); });
     const OdGePoint3d target = input.getPoint(tr("移动鼠标到目标位置，点击左键确认。"), &tracker);

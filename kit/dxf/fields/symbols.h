@@ -144,7 +144,7 @@ template <class Io> void exchange(Io& io, Of<Io, DimStyleData>& d) {
         noteNearestIndex(io, *color);
     if constexpr (!Io::kReading)
         if (io.knows(vR2010) && hasSubUnits(d.vars))
-            io.note(OdDbNotices::Lost, "later settings of a dimension style");
+            io.note(OdDbNotices::Converted, "later settings of a dimension style to the default");
     for (const CodeRange& range : kDimStyleCodes) {
         for (int code = range.first; code <= range.last; ++code) {
             if constexpr (Io::kReading) {
