@@ -67,6 +67,23 @@ TEST_F(PropertyPanel, ALayerIsTakenAsItIsTypedAndOutlivesARefusedName) {
     EXPECT_EQ(line->layerName(), "Wall");
 }
 
+TEST_F(PropertyPanel, WhoTypesOnInTheNextFieldAnswersNoQuestionAboutTheCategory) {
+    addColumn("Price", WfQuantityColumn::kList)->setListValues({{"Wall", {"80"}}});
+    WfQuantityDetailItem* line = addLine();
+    line->setCategory("Wall");
+    table().setSelectedItems({line});
+    typeInto("category", "Fence");
+    const AtNextDialog user([](QDialog& question) {
+        QTest::keyClicks(question.focusWidget(), "y");
+        EXPECT_FALSE(static_cast<QMessageBox&>(question).button(QMessageBox::Yes)->isDown());
+        question.reject();
+    });
+    QTest::keyClick(panel().focusWidget(), Qt::Key_Tab);
+    QApplication::processEvents();
+    EXPECT_EQ(line->category(), "Wall");
+    EXPECT_EQ(textOf("category").text(), "Wall");
+}
+
 TEST_F(PropertyPanel, ALayerIsCheckedAgainstItsOwnDrawingWhicheverIsInFrontByThen) {
     OdDbDatabase *own = console().currentDatabase(), *other = addDrawing("/plans/other.dwg");
     for (const auto& [drawing, name] : {std::pair(own, "Walls"), {other, "Roof"}}) {
