@@ -39,8 +39,10 @@ public:
             converted(vR2010, hasFitPoints(*hatch), "edge of a hatch with fit points to its control points");
         else if (const auto* dimension = entity.as<DimensionData>())
             checkDimension(*dimension);
-        // Lines have no faces that would show one.
-        const bool isMaterialSeen = entity.kind > OdDbKind::Polyline3d && isOwnMaterial(entity.extra->material);
+        // Lines without a thickness have no faces that would show one.
+        const bool hasFaces = entity.kind > OdDbKind::Polyline3d ||
+                              hasThickness<LineData, CircularData, PolylineData, Polyline2dData>(entity);
+        const bool isMaterialSeen = hasFaces && isOwnMaterial(entity.extra->material);
         lost(vR2007, isMaterialSeen, "material of an entity");
         converted(vR2007, !isMaterialSeen && entity.extra->material.isValid(),
                   "material of an entity to that of its layer");
@@ -64,6 +66,10 @@ private:
     void converted(DwgVersion since, bool has, const char* what) {
         if (has && m_version < since)
             m_notices.add(OdDbNotices::Converted, what);
+    }
+
+    template <class... Data> static bool hasThickness(const EntityData& entity) {
+        return (... || (entity.is<Data>() && entity.as<Data>()->thickness != 0));
     }
 
     /// Other than the three of every drawing, which look like none.
