@@ -40,8 +40,10 @@ public:
         else if (const auto* dimension = entity.as<DimensionData>())
             checkDimension(*dimension);
         // Lines without a thickness have no faces that would show one.
-        const bool hasFaces = entity.kind > OdDbKind::Polyline3d ||
-                              hasThickness<LineData, CircularData, PolylineData, Polyline2dData>(entity);
+        const auto isThick = [](const auto* line) { return line && line->thickness != 0; };
+        const bool hasFaces = entity.kind > OdDbKind::Polyline3d || isThick(entity.as<LineData>()) ||
+                              isThick(entity.as<CircularData>()) || isThick(entity.as<PolylineData>()) ||
+                              isThick(entity.as<Polyline2dData>());
         const bool isMaterialSeen = hasFaces && isOwnMaterial(entity.extra->material);
         lost(vR2007, isMaterialSeen, "material of an entity");
         converted(vR2007, !isMaterialSeen && entity.extra->material.isValid(),
@@ -66,10 +68,6 @@ private:
     void converted(DwgVersion since, bool has, const char* what) {
         if (has && m_version < since)
             m_notices.add(OdDbNotices::Converted, what);
-    }
-
-    template <class... Data> static bool hasThickness(const EntityData& entity) {
-        return (... || (entity.is<Data>() && entity.as<Data>()->thickness != 0));
     }
 
     /// Other than the three of every drawing, which look like none.
