@@ -21,7 +21,7 @@ public:
     explicit WfRenderArea(OdqView& view);
     ~WfRenderArea() override;
 
-    /// Makes a new device draw here, for now in the size in which the layout was seen last, or the window's.
+    /// Makes a new device draw here, for now in the size in which the layout was seen last.
     void attach(OdGsDevice& device, OdDbObjectId layout);
     /// Sizes the view's device like the area. What shows all of the drawing goes on doing so. A detail grows and
     /// shrinks with the window alone, and panels only cover it: the next corner must still be where the hand is going.

@@ -623,8 +623,11 @@ TEST_F(DwgTest, WhatNobodySeesInAPlanCountsAsConverted) {
 
     addWith(FaceData(), wood);
     addWith(reference, wood);
+    LineData wall;
+    wall.thickness = 3;
+    addWith(wall, wood);
     write(*db, vR2004);
-    EXPECT_EQ(listed(written, OdDbNotices::Lost), "2 material of an entity\n");
+    EXPECT_EQ(listed(written, OdDbNotices::Lost), "3 material of an entity\n");
 }
 
 TEST_F(DwgTest, UnknownObjectsSurviveInTheirVersionAndAreNamedInOthers) {

@@ -88,11 +88,13 @@ void run(int variant, const QString& path, const QString& pictures) {
     QTest::keyClick(field, Qt::Key_Escape);
     expect(field->text() == "host", "a field of the host keeps its text at Esc");
 
+    const QImage before = view->grab().toImage();
     WFFunc09("commandline", true);
     expect(openDocks(window) == 1, "the console opens");
     leavePicture("console");
     WFFunc09("commandlinehide", true);
     expect(openDocks(window) == 0, "and closes");
+    expect(QTest::qWaitFor([&] { return view->grab().toImage() == before; }), "the drawing is as before");
     WFFunc09("zoom w 200,200 300,300", true);
     expect(!showsCircle(*view), "a command moves the camera away");
     WFFunc09("zoom e", false);

@@ -39,8 +39,12 @@ public:
             converted(vR2010, hasFitPoints(*hatch), "edge of a hatch with fit points to its control points");
         else if (const auto* dimension = entity.as<DimensionData>())
             checkDimension(*dimension);
-        // Lines have no faces that would show one.
-        const bool isMaterialSeen = entity.kind > OdDbKind::Polyline3d && isOwnMaterial(entity.extra->material);
+        // Lines without a thickness have no faces that would show one.
+        const auto isThick = [](const auto* line) { return line && line->thickness != 0; };
+        const bool hasFaces = entity.kind > OdDbKind::Polyline3d || isThick(entity.as<LineData>()) ||
+                              isThick(entity.as<CircularData>()) || isThick(entity.as<PolylineData>()) ||
+                              isThick(entity.as<Polyline2dData>());
+        const bool isMaterialSeen = hasFaces && isOwnMaterial(entity.extra->material);
         lost(vR2007, isMaterialSeen, "material of an entity");
         converted(vR2007, !isMaterialSeen && entity.extra->material.isValid(),
                   "material of an entity to that of its layer");
