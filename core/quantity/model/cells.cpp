@@ -87,9 +87,9 @@ bool WfQuantityCells::store(const WfQuantityColumn& column, const QString& typed
     dropColumn(code);
     if (value.isValid())
         m_values.insert(code, value);
-    const bool isDefault = value.isValid() && isSameValue(value, column.defaultValue(category));
-    if (isDefault && column.dataType() == WfQuantityColumn::kList) // Else it would go with the category.
-        m_choices.insert(code, value);
+    const bool isTold = value.isValid() && !isSameValue(value, column.defaultValue(category));
+    if (!isTold && column.dataType() == WfQuantityColumn::kList) // Else it would go with the category.
+        m_choices.insert(code, value.toString());
     if (!formula.isEmpty())
         m_formulas.insert(code, formula);
     return true;
