@@ -470,11 +470,14 @@ TEST_F(DwgTest, WhereABodyCantBeStoredItsEdgesKeepTheirColours) {
     const OdDbHandle coloured = add(Solid3dData(solid)).handle();
     solid.body += "color-adesk-attrib $-1 $-1 $-1 $0 2 #\n";
     const OdDbHandle withColouredEdge = add(std::move(solid)).handle();
-    const OdDbDatabasePtr back = read(write(*db, vR2013));
+    const OdDbDatabasePtr back = read(write(*db, vR2013)), thenAsDxf = read(write(*back, vR2013, kDxf));
     for (const auto& [handle, color] : {std::pair(plain, 256), {coloured, 3}, {withColouredEdge, 2}}) {
         const auto* copy = back->getOdDbObjectId(handle).data<Solid3dData>();
         ASSERT_TRUE(copy && copy->wires.size() == 1);
         EXPECT_EQ(copy->wires[0].color, color);
+        const auto* edge = thenAsDxf->getOdDbObjectId(handle).data<LineData>();
+        ASSERT_TRUE(edge);
+        EXPECT_EQ(edge->color.colorIndex(), color);
     }
 }
 

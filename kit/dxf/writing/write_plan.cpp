@@ -253,7 +253,8 @@ void WritePlan::chooseForm(OdDbObjectId id) {
     const ObjectData& record = m_copies.recordOf(id);
     if (mustStayOut(record, version))
         return drop(id, "hidden entity");
-    if (!knowsKind(version, record.kind))
+    const auto* solid = record.as<ModelerData>();
+    if (!knowsKind(version, record.kind) || (solid && solid->body.isEmpty() && !solid->wires.empty()))
         return chooseSimpleForm(id);
     if (const auto* shape = record.as<ShapeData>(); shape && shape->name.isEmpty())
         return nameShape(id);
@@ -268,8 +269,7 @@ void WritePlan::chooseForm(OdDbObjectId id) {
         reference.kind = Kind::BlockReference;
         return replace(id, makeRecord(std::move(reference)));
     }
-    if (const auto* solid = record.as<ModelerData>();
-        solid && !solid->body.isEmpty() && solid->binaryBody != (version >= vR2013))
+    if (solid && !solid->body.isEmpty() && solid->binaryBody != (version >= vR2013))
         return keepPicture(id, "body of " + dxfName(record) +
                                    (solid->binaryBody ? " (needs DXF 2013 or later)" : " (needs DXF 2010 or earlier)"));
     if (const auto* surface = record.as<SurfaceData>();
