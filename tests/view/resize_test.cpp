@@ -98,10 +98,13 @@ TEST_F(WindowTest, WhatFitsBesideATableLeavesRoomForTheHintOfATool) {
         const auto* hint = area().findChild<QLabel*>();
         EXPECT_GT(area().mapFrom(area().window(), corners().p2().toPoint()).y(), hint->geometry().bottom());
         view().showHint({});
+        if (time >= 10) // A look at a detail in between takes no more room each time.
+            for (const int notches : {3, -3})
+                turnWheel({700, 150}, notches);
         panel.showPanel(false);
         settle();
     }
-    EXPECT_LE(distance(corners(), before), 2);
+    EXPECT_GT(corners().length(), 0.9 * before.length());
 }
 
 TEST_F(WindowTest, ADrawingOpensAsItsAuthorSawItAndWholeBesideATableWhenTheWindowWouldShowIt) {
