@@ -102,11 +102,16 @@ TEST_F(WindowTest, WhatFitsBesideATableLeavesRoomForTheHintOfATool) {
         panel.showPanel(true);
         settle();
         EXPECT_FALSE(isUnderHint());
+        const QLineF beside = corners();
+        showLayout(1);
+        showLayout(0);
+        EXPECT_LE(distance(corners(), beside), 2);
         if (time >= 10) // A look at a detail in between takes no more room each time.
             for (const int notches : {3, -3})
                 turnWheel({700, 150}, notches);
         panel.showPanel(false);
         settle();
+        EXPECT_TRUE(time >= 10 || distance(corners(), before) <= 2);
     }
     EXPECT_GT(corners().length(), 0.9 * before.length());
 }
