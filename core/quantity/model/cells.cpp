@@ -109,8 +109,7 @@ void WfQuantityCells::renameColumn(const WfQuantityColumn& column, const QString
 }
 
 void WfQuantityCells::dropColumn(const QString& code) {
-    if (m_values.contains(code))
-        m_values.remove(code);
+    m_values.remove(code);
     if (m_formulas.contains(code))
         m_formulas.remove(code);
     m_choices.remove(code);

@@ -19,13 +19,12 @@ QString categoryInQuestion(const WfQuantityItemList& items, const QString& categ
             return {};
         isNew &= !isIt(item->category());
     }
-    isNew = isNew && !isUsed(category);
     std::set<QString> former;
     for (const WfQuantityDetailItem* item : items)
-        former.insert(item->category());
-    const auto found =
-        std::find_if(former.begin(), former.end(), [&](auto& old) { return (isNew || isIt(old)) && isUsed(old); });
-    return found == former.end() ? QString() : *found;
+        if (const QString& old = item->category();
+            former.insert(old).second && isUsed(old) && (isIt(old) || (isNew && !isUsed(category))))
+            return old;
+    return {};
 }
 
 /// Of those that no row has any more, though lists, conditions or summaries go by them.
