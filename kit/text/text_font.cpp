@@ -235,8 +235,7 @@ OdCharacterShape OdTextFont::find(char16_t character) const {
         return withAdvance(shape, shape.advance / 2);
     }
     // Texts from web pages bring marks for breaks and variants along.
-    const bool isVariantMark = character >= 0xFE00 && character <= 0xFE0F;
-    if (isVariantMark || QChar::category(character) == QChar::Other_Format)
+    if (QChar::category(character) == QChar::Other_Format || (character >= 0xFE00 && character <= 0xFE0F))
         return {nullptr, 1, 1, 0, 0};
     return m_ascii[QChar::isSpace(character) ? ' ' : '?'];
 }

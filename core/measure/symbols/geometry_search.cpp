@@ -119,8 +119,7 @@ private:
         return true;
     }
 
-    /// Who types a letter into each copy puts it elsewhere each time, but by less than its height, and not where
-    /// another one belongs.
+    /// A letter that was typed into each copy is off by less than its height, and not nearer to another one's place.
     bool isTypedFor(const WfGeometryItem& sample, const OdGePoint2d& place) const {
         const OdSpan<const OdGePoint2d> own = m_sample.pointsOf(sample);
         const auto isCloser = [&](const WfGeometryItem& other) {
