@@ -116,6 +116,29 @@ TEST_F(WindowTest, WhatFitsBesideATableLeavesRoomForTheHintOfATool) {
     EXPECT_GT(corners().length(), 0.9 * before.length());
 }
 
+TEST_F(WindowTest, ASingleLineAlongAnAxisStaysInSightBesideATable) {
+    WfDockTabPanel panel(area().window(), "Panel", "Panel");
+    panel.tabWidget()->setMinimumHeight(500);
+    panel.dockPanel(Qt::BottomDockWidgetArea);
+    for (const OdGePoint2d& end : {OdGePoint2d(200, 0), OdGePoint2d(0, 100)}) {
+        panel.showPanel(false);
+        settle();
+        Sketch other;
+        other.add(line({0, 0}, end));
+        console().addDatabase(other.database, "/plans/line.dwg");
+        views().createViews(other.database);
+        settle();
+        const QLineF before = corners();
+        panel.showPanel(true);
+        settle();
+        EXPECT_TRUE(area().rect().contains(pixelOf({0, 0, 0}))) << end.x;
+        EXPECT_TRUE(area().rect().contains(pixelOf({end.x, end.y, 0}))) << end.x;
+        panel.showPanel(false);
+        settle();
+        EXPECT_LE(distance(corners(), before), 2) << end.x;
+    }
+}
+
 TEST_F(WindowTest, ADrawingOpensAsItsAuthorSawItAndWholeBesideATableWhenTheWindowWouldShowIt) {
     WfDockTabPanel panel(area().window(), "Panel", "Panel");
     panel.tabWidget()->setMinimumHeight(500);
