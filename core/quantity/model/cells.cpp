@@ -109,10 +109,11 @@ void WfQuantityCells::renameColumn(const WfQuantityColumn& column, const QString
 }
 
 void WfQuantityCells::dropColumn(const QString& code) {
-    m_values.remove(code);
+    for (QVariantMap* each : {&m_values, &m_choices})
+        if (each->contains(code)) // Else an empty one would take memory.
+            each->remove(code);
     if (m_formulas.contains(code))
         m_formulas.remove(code);
-    m_choices.remove(code);
 }
 
 QString badCellInputText() {

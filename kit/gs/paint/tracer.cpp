@@ -48,8 +48,8 @@ void Tracer::trace(const Sighting& sighting, const Look& look, Clips clips) {
     m_clips = clips;
     if (m_detail == Detail::Picture && sighting.box.size() < 1 && primitive.kind != Primitive::Kind::Point) {
         const bool isFill = primitive.kind == Primitive::Kind::Area && look.role != OdGiRole::WithWeights;
-        const bool isOnDark = !m_covered.isEmpty() && m_covered.around(sighting.box.center) == CoveredPixels::Dark;
-        if (isFill && look.pen.own != look.pen.color && !isOnDark)
+        if (isFill && look.pen.own != look.pen.color &&
+            (m_covered.isEmpty() || m_covered.around(sighting.box.center) != CoveredPixels::Dark))
             return; // White on the paper, it would only cut lines.
         const float width = primitive.kind == Primitive::Kind::Text ? 1 : look.pen.width; // Else it would clog letters.
         return stroke({&sighting.box.center, 1}, {look.pen.color, look.pen.alpha, width, look.pen.own});

@@ -162,12 +162,11 @@ void VectorCanvas::fill(const OdGiRings& rings, Clips clips, const Brush& brush)
     if (!addRings(rings, reach))
         return;
 
-    const int step = 1 + int(box.diagonal().x / 16);
     int kept = 0; // Four times as often as not: what is white on the paper is lost.
     if (brush.own != brush.color && !covered->isEmpty()) {
         kept = keepsColor(brush, box.center()); // What is thinner than a pixel may lie between the rows.
         for (const PixelRun& run : m_converter.runs(rings, clips, m_window))
-            for (int x = run.left; x < run.right; x += step)
+            for (int x = run.left; x < run.right; x += 1 + int(box.diagonal().x / 16))
                 kept += keepsColor(brush, {x + 0.5, run.y + 0.5}) ? 1 : -4;
     }
     Mark mark{Mark::Kind::Area,
